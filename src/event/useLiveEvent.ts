@@ -24,14 +24,13 @@ export function useLiveEvent(given: Event) {
   useEffect(() => onOpen(), [id]);
   useLiveEvents({ onMissed: () => void readEvent(id) });
 
-  // The numbers alone: a read of the whole row that is on its way still brings what else was changed.
   useEventNews(
     id,
     'counts',
     () => void readEvent(id),
     ({ here, touchdowns }) => {
       const told = { id, here_count: here, touchdown_count: touchdowns } as Event;
-      eventStore.learn([told], eventStore.readAt(id));
+      eventStore.learn([told], undefined, true);
       return true;
     },
   );

@@ -28,6 +28,19 @@ test('a row that comes without a column keeps it, and an older answer only fills
   expect(eventStore.event('a')).toBe(same);
 });
 
+test('numbers that are told by themselves make neither the place any newer nor give way to an older answer', () => {
+  const asked = Date.now();
+  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked);
+  later(2);
+  eventStore.learn([row('n', { going: 7 })], undefined, true);
+  eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked); // a list out of the cache
+  eventStore.learn([{ id: 'n', venue_name: 'The Pier' } as Event], asked + 1000); // a ticket
+  expect(eventStore.event('n')).toMatchObject({ going: 7, venue_name: 'The Pier' });
+  later(1);
+  eventStore.learn([row('n', { going: 8 })]);
+  expect(eventStore.event('n')?.going).toBe(8);
+});
+
 test('what is told after the device has set its clock back counts', () => {
   const release = eventStore.hold('s', 'isVibed');
   eventStore.mark('s', { isVibed: true });

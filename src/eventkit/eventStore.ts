@@ -52,7 +52,7 @@ interface Tap {
   /** How many of the same kind are on their way. */
   running: number;
   since: number;
-  /** When the last of them arrived. */
+  /** When the last of them arrived, or the number was told by itself. */
   endedAt: number;
   /** What was told of the same thing meanwhile. */
   told?: unknown;
@@ -69,6 +69,7 @@ const blocks = createKeyed(NONE);
 const ended = createKeyed(NONE);
 const onMove = new Set<(event: Event) => void>();
 const taps = new Map<string, Tap>();
+const tapOf = (key: string): Tap => taps.get(key) ?? { running: 0, since: 0, endedAt: 0 };
 
 forgetWithPerson(() => {
   taps.clear();
@@ -123,18 +124,26 @@ export const eventStore = {
   marks: marks.get,
   isFollowing: follows.get,
 
-  /** Rows that were read, or arrived live; `askedAt` is when they were asked for. */
-  learn(rows: Event[], askedAt = Date.now()) {
+  /**
+   * Rows that were read, or arrived live; `askedAt` is when they were asked for. Numbers alone make the rest no newer: where an
+   * event has moved may be read in an answer, or on a ticket, that is a moment older.
+   */
+  learn(rows: Event[], askedAt = Date.now(), areNumbers = false) {
     for (const row of rows) {
       const { id } = row;
       const known = events.get(id);
       const isOld = askedAt < past(readAt.get(id));
-      if (!isOld) readAt.set(id, askedAt);
+      if (!isOld && !areNumbers) readAt.set(id, askedAt);
       if (known === row) continue;
       const isKept = (name: string, value: unknown) =>
         isOld ? known?.[name as keyof Event] !== undefined : isTapped(id, name, askedAt, value);
       const next = known ? over(known, row, isKept) : row;
       events.set(id, next);
+      if (areNumbers)
+        for (const name of Object.keys(row)) {
+          const key = `${id}:${name}`;
+          taps.set(key, Object.assign(tapOf(key), { endedAt: askedAt }));
+        }
       putInto(ended, id, isOff(next));
       if (!known || !hasMoved(known, next)) continue;
       // The calendar holds the old time or place.
@@ -193,7 +202,7 @@ export const eventStore = {
     const column = COUNTED.find(([mark]) => mark === name)?.[1];
     const held = [name, ...(column ? [column] : [])].map((one) => {
       const key = `${id}:${one}`;
-      const tap = taps.get(key) ?? { running: 0, since: 0, endedAt: 0 };
+      const tap = tapOf(key);
       if (!tap.running++) Object.assign(tap, { since: Date.now(), told: undefined });
       taps.set(key, tap);
       return { key, tap };

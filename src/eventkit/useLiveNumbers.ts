@@ -8,7 +8,7 @@ export function useLiveNumbers() {
   useEffect(
     () =>
       watchEventNumbers((events) =>
-        eventStore.learn(events.filter(({ id }) => eventStore.event(id)) as Event[]),
+        eventStore.learn(events.filter(({ id }) => eventStore.event(id)) as Event[], undefined, true),
       ),
     [],
   );

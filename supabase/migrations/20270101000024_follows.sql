@@ -212,7 +212,7 @@ begin
       (select 'reel', d.* from unnest(p_followed) person cross join lateral (
         select n.id, n.user_id, n.created_at as at, null::timestamptz, null::uuid, n.id as reel_id
         from public.reels n where n.user_id = person and n.created_at > p_since and app.can_see_reel(n.id)
-          and app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode) ->> 'identity_mode' = 'public'
+          and app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode, n.created_at) ->> 'identity_mode' = 'public'
         order by n.created_at desc limit p_most) d
       where 'reel' = any (p_kinds) order by d.at desc limit p_most)
     ) deed

@@ -602,7 +602,7 @@ begin
     (select * from (
        select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
        order by o.created_at desc, o.id desc offset 0) n
-     where followed is null or app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode) ->> 'identity_mode' = 'public'
+     where followed is null or app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode, n.created_at) ->> 'identity_mode' = 'public'
      limit most)
     union all
     (select * from open o

@@ -336,10 +336,11 @@ begin
     select * from deeds d order by d.created_at desc, d.id desc limit wanted
   )
   select n.id, n.kind, n.created_at, n.title,
-    -- Likes come within seconds of an answer, which is named: under their alias a host would find whose stars and Echoes these are.
+    -- An answer is named, at least at first, and likes come within seconds of it: under their alias a host would find whose stars and
+    -- Echoes these are.
     app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id) and exists (
         select from public.profiles p where p.id = n.user_id and app.names_guest(p, app.needs_lifts(n.place))),
       case when n.kind <> 'follow' then n.created_at end, -- which goes on
-      case when n.kind in ('vibe', 'rating') then n.kind end), n.words, n.rating
+      case when n.kind in ('rsvp', 'vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;
 end $$;

@@ -67,6 +67,21 @@ test("whoever hides is known by name to a night's team and in its lifts until ev
   expect(await told()).toEqual([]);
 });
 
+test("a child's answer, which names them to the host, leads to none of their words when they block the host", async () => {
+  const [kid, boss] = await people('kid.answers', 'later_boss');
+  await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
+  const event_id = await backend.insert('events', { author_id: boss.id, title: 'Fair', event_date: day() });
+  await done(kid.client.from('event_rsvps').insert({ event_id, status: 'going' }));
+  await done(kid.client.from('echoes').insert({ event_id, user_id: kid.id, body: 'Hello' }));
+  const authors = async () => {
+    const deeds = await done(boss.client.rpc('host_activity', { p_event_id: event_id }));
+    return deeds.map(({ person }: any) => person.id);
+  };
+  expect(await authors()).toContain(kid.id);
+  await done(kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: boss.id }));
+  expect(new Set(await authors()).size).toBe(2);
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();

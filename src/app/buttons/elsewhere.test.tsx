@@ -159,6 +159,38 @@ test('saved events stand with the day to which they were put off while another t
   unmount();
 });
 
+test('an event that moved while another tab was in front stays there, however often the reader comes back to the feed', async () => {
+  const { useFeedList } = await import('../../feed/list/useFeedList');
+  const { OPENING_FILTER } = await import('../../feed/filter');
+  const { eventStore } = await import('../../eventkit/eventStore');
+  const { readEvent } = await import('../../eventkit/reads');
+  const { backend, app } = world;
+  const [host, fan] = await Promise.all([backend.person('pier_host'), backend.person('comes_back')]);
+  const night = { author_id: host.id, title: 'Mbaqanga', event_date: localDay(Date.now() + DAY) };
+  const event = await backend.insert('events', { ...night, venue_name: 'The Yard' });
+  await app.signIn(fan);
+  let mode: 'visible' | 'hidden' = 'visible';
+  const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
+  const given = { userId: fan.id, isReady: true, interests: [], refreshKey: 0, keepsPlace: () => false };
+  const { result, rerender, unmount } = renderHook(() => useFeedList({ ...given, filter: OPENING_FILTER }), {
+    wrapper,
+  });
+  await until(() => result.current.events.length);
+  const places = [];
+  for (const change of [{ venue_name: 'The Pier' }, null]) {
+    mode = 'hidden';
+    rerender(undefined);
+    if (change) await host.client.from('events').update(change).eq('id', event).throwOnError();
+    if (change) await readEvent(event);
+    mode = 'visible';
+    rerender(undefined);
+    await pause(1500); // what is shown is laid by for the next visit
+    places.push(eventStore.event(event)?.venue_name);
+  }
+  expect(places).toEqual(['The Pier', 'The Pier']);
+  unmount();
+});
+
 test('whoever says on another device when they were born is let in here too', async () => {
   const { AuthProvider } = await import('../../shell/session/AuthProvider');
   const { useAuth } = await import('../../shell/session/useAuth');

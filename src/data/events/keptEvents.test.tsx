@@ -12,14 +12,13 @@ test('a list that got shorter in a night without signal is still of last evening
   now.mockReturnValue(morning.getTime());
   jest.spyOn(connection, 'isOffline').mockReturnValue(true);
   await keepList(events.slice(1), 'me');
-  const readAt = evening.getTime();
-  expect(await lastVisit('me')).toEqual({ events: events.slice(1), readAt, knownAt: readAt });
+  expect(await lastVisit('me')).toEqual({ events: events.slice(1), knownAt: evening.getTime() });
 });
 
 test('without signal an event is where its ticket says that was read after the list, and the ticket stays so', async () => {
   const jazz = { id: 'jazz', event_date: '2999-01-01', title: 'Jazz', venue_name: 'The Yard' } as Event;
   const rsvp = { id: 'r1', event_id: 'jazz', user_id: 'me', created_at: '' };
-  const readAt = Date.now() - 1000;
+  const readAt = Date.now() - 120_000;
   await keepList([jazz], 'me');
   await KeptTickets.keep({
     rsvp,
@@ -30,4 +29,7 @@ test('without signal an event is where its ticket says that was read after the l
   expect((await lastVisit('me'))?.events).toMatchObject([{ title: 'Jazz', venue_name: 'The Pier' }]);
   expect(await TicketManager.getTicketText({ rsvp, event: jazz, readAt })).toBe('code');
   expect((await KeptTickets.find('me', 'jazz'))?.event.venue_name).toBe('The Pier');
+  jest.spyOn(Date, 'now').mockReturnValue(readAt + 1000); // the device's clock was set back
+  await TicketManager.getTicketText({ rsvp, event: jazz, readAt });
+  expect((await KeptTickets.find('me', 'jazz'))?.event.venue_name).toBe('The Yard');
 });

@@ -16,23 +16,24 @@ const PATIENCE_MS = 3000;
 const OF_A_DAY = 20;
 const KEPT = 80;
 
+/** With the time at which what it says was asked for. */
+type KnownEvent = Event & { _readAt?: number };
+
 interface Stored {
-  data: Event[];
+  data: KnownEvent[];
   ts: number;
   /** Whose list it is; null for a guest's. */
   userId?: string | null;
 }
 
 export interface LastVisit {
-  events: Event[];
-  /** When it was read, */
-  readAt: number;
-  /** and what the reader is told of that; missing while it is as good as new. */
+  events: KnownEvent[];
+  /** When it was read; missing while it is as good as new. */
   knownAt?: number;
 }
 
 /** The first of each day. */
-function forLater(events: Event[]) {
+function forLater(events: KnownEvent[]) {
   const days = new Map<string | null, number>();
   const isWanted = ({ event_date }: Event) => {
     const before = days.get(event_date) ?? 0;
@@ -42,7 +43,7 @@ function forLater(events: Event[]) {
   return events.filter(isWanted).slice(0, KEPT);
 }
 
-export async function keepList(events: Event[], userId: string | null) {
+export async function keepList(events: KnownEvent[], userId: string | null) {
   // Without a connection it only got shorter: it is as old as it was.
   const before = isOffline() ? await readList(userId) : null;
   return storage.setJson(KEY, {
@@ -57,11 +58,11 @@ async function readList(userId: string | null): Promise<Stored | null> {
   if (!stored || (stored.userId ?? null) !== userId || !Array.isArray(stored.data)) return null;
   // Where one is going has perhaps been read since.
   const tickets = userId ? await KeptTickets.all(userId) : [];
-  const newer = tickets.filter(({ readAt = 0 }) => readAt > stored.ts);
-  const data = stored.data.map((event) => ({
-    ...event,
-    ...newer.find((ticket) => ticket.event.id === event.id)?.event,
-  }));
+  const data = stored.data.map((event) => {
+    const ticket = tickets.find((one) => one.event.id === event.id);
+    const { readAt = 0 } = ticket ?? {};
+    return readAt > (event._readAt ?? 0) ? { ...event, ...ticket?.event, _readAt: readAt } : event;
+  });
   return { ...stored, data };
 }
 
@@ -71,10 +72,9 @@ export async function lastVisit(userId: string | null): Promise<LastVisit | null
   if (!stored) return null;
   const events = stored.data.filter((event) => !isOver(event));
   if (!events.length) return null;
-  const readAt = stored.ts;
-  if (Date.now() - readAt < FRESH_MS) return { events, readAt };
+  if (Date.now() - stored.ts < FRESH_MS) return { events };
   if (!isOffline()) await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-  return { events, readAt, knownAt: readAt };
+  return { events, knownAt: stored.ts };
 }
 
 /** An event as this device last read it: out of that list, or of a ticket for it. */

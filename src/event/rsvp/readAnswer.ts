@@ -31,7 +31,7 @@ export async function readAnswer(eventId: string, userId: string) {
     ...places
   } = row;
   const status = rsvp?.status as RsvpStatus | undefined;
-  eventStore.learn([places as Event], askedAt);
+  eventStore.learn([places as Event], askedAt, true);
   eventStore.learnMarks(eventId, { answer: status && status !== 'cancelled' ? status : null }, askedAt);
   return rsvp ?? null;
 }

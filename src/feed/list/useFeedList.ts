@@ -28,7 +28,7 @@ export function useFeedList(given: FeedListOptions) {
     events: isOpening && isOwn ? events : null,
     onFound(found) {
       if (!isOpening) return;
-      eventStore.learn(found.events, found.readAt);
+      for (const event of found.events) eventStore.learn([event], event._readAt ?? 0);
       setLoaded((before) => withLastVisit(before, found, userId));
     },
   });

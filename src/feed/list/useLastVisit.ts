@@ -1,10 +1,18 @@
 import { useEffect, useEffectEvent } from 'react';
 import type { LastVisit } from '../../data/events/keptEvents';
 import type { Event } from '../../data/records';
+import { eventStore } from '../../eventkit/eventStore';
 
 const PAUSE_MS = 1000;
 
 const keptEvents = () => import('../../data/events/keptEvents');
+
+/** The list's own rows stay as they were read. */
+const asKnown = (event: Event) => ({
+  ...event,
+  ...eventStore.event(event.id),
+  _readAt: eventStore.readAt(event.id),
+});
 
 interface LastVisitOptions {
   userId: string | null;
@@ -34,7 +42,7 @@ export function useLastVisit({ userId, isReady, events, onFound }: LastVisitOpti
     if (!events?.length) return;
     const keep = () =>
       keptEvents()
-        .then(({ keepList }) => keepList(events, userId))
+        .then(({ keepList }) => keepList(events.map(asKnown), userId))
         .catch(() => {});
     const timer = setTimeout(keep, PAUSE_MS);
     return () => clearTimeout(timer);

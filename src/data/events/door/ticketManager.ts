@@ -19,8 +19,9 @@ export const TicketManager = {
         backendClient.rpc('generate_ticket_token', { p_rsvp_id: rsvp.id }),
       ));
     if (!text) return null;
-    // Without signal a screen may know less of the event than what lies here.
-    if (readAt >= (kept?.readAt ?? 0)) await KeptTickets.keep({ rsvp, event, readAt, text });
+    // Without signal a screen may know less of the event than what lies here, unless that was read by a clock that was set back since.
+    const { readAt: keptAt = 0 } = kept ?? {};
+    if (readAt >= keptAt || keptAt > Date.now()) await KeptTickets.keep({ rsvp, event, readAt, text });
     return text;
   },
 
