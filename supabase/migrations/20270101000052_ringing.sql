@@ -377,13 +377,20 @@ begin
       -- Beside the words of a message nothing else there says whose they are.
       'title', s.title || coalesce(' from ' || (
         select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
-      'body', left(s.body, 300),
+      -- A reminder takes the place of word that it has moved, which says where to go: whoever hasn't read that reads it here.
+      'body', left(concat_ws(' ', s.body, case when s.type = 'event_day' then (
+        select news.body
+        from (
+          select n.event_id, n.type, n.body from public.notifications n
+          where n.recipient_id = s.recipient_id and not n.read offset 0) news
+        where news.event_id = s.event_id and news.type = 'event_changed' limit 1) end), 300),
       'data', jsonb_strip_nulls(jsonb_build_object(
         'notice_id', s.id,
         'type', s.type,
         'recipient_id', s.recipient_id,
         'event_id', s.event_id,
         'sender_id', s.actor_id,
+        'rides_with', s.data ->> 'rides_with',
         'dm_conversation_id', case when s.type = 'message' then
           least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
       'category', case when s.type = 'message' then 'message_reply' end

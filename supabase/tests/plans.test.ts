@@ -437,6 +437,29 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
+  test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
+    const guests = await Promise.all(['unaware', 'aware'].map((name) => backend.person(name)));
+    for (const { id: user_id, username } of guests) {
+      await backend.sql('update profiles set push_token = $2 where id = $1', [user_id, username]);
+      await backend.insert('event_reminders', { event_id, user_id, remind_at: SATURDAY });
+    }
+    await edit(event_id, { address: 'The Yard' });
+    await sendPushes();
+    const [, { id: aware }] = guests;
+    await backend.sql('update notifications set read = true where recipient_id = $1', [aware]);
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    await sendPushes();
+    const said = pushed.filter(({ tag }) => tag === event_id).map(({ to, body, ttl }) => [to, body, ttl]);
+    // A phone that was off all night doesn't say in the morning that it is today.
+    expect(Object.fromEntries(said.map(([to, ...push]) => [to, push]))).toEqual({
+      unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
+      aware: ['Roof is today at 23:59.', 7200],
+    });
+  });
+
   test('nobody is reminded of what they said no to, unless they asked for that afterwards', async () => {
     const event_id = await post();
     const remind = () =>
