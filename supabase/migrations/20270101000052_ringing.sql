@@ -322,7 +322,8 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
-      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off', 'sport_goal', 'sport_result')
+      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'role_over', 'event_held', 'set_changed', 'act_off', 'sport_goal',
+      'sport_result')
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
 -- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one
