@@ -32,10 +32,15 @@ const TITLE_TELLS = [
   ...['profile_view', 'follow', 'rating', 'level_up'],
 ];
 
+/** Neither says enough alone: whoever goes to two parties tonight has to know which of them begins later. */
+const BOTH_TELL = [
+  ...['event_update', 'act_off', 'lineup_change', 'session_starting'],
+  ...['now_playing', 'sport_fixture', 'sport_result'],
+];
+
 /** What a toast says of a notice. What somebody writes is for the conversation alone. */
 export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
-  // Whoever goes to two parties tonight has to know which of them begins later.
-  if (type === 'event_update' && title && body) return `${title}: ${body}`;
+  if (BOTH_TELL.includes(type ?? '') && title && body) return `${title}: ${body}`;
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }
