@@ -53,7 +53,7 @@ begin
   ) - app.used(p_user::text, 'rings:' || p_budget, '1 day'));
 end $$;
 
--- Notices that were thrown away have rung all the same.
+-- Notices that were thrown away have rung all the same, but for those that a later word replaced before any phone did.
 create unlogged table app.thrown_notices (
   recipient_id uuid not null,
   actor_id uuid,
@@ -76,7 +76,7 @@ begin
   return null;
 end $$;
 create trigger remember after delete on notifications for each row
-  when (old.created_at > now() - interval '1 day' and not old.is_silent)
+  when (old.created_at > now() - interval '1 day' and not old.is_silent and old.pushed_at is not null)
   execute function app.remember_notice();
 
 -- Whether, when and where an event takes place: the last word of these is the true one, and takes the place of the others.

@@ -399,12 +399,24 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
+  test('with a sound also when its host corrects it before any phone has rung', async () => {
+    const event = await post();
+    await answer(event, anna);
+    await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
+    for (const address of ['The Yrad', 'The Yard']) await edit(event, { address });
+    await sendPushes();
+    expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
+      { body: expect.stringContaining('The Yard'), channelId: 'default', sound: 'default' },
+    ]);
+  });
+
   test('who was rung for its price alone is rung for another place too, and then no more within the hour', async () => {
     const event = await post();
     await answer(event, anna);
     const rang = [];
     for (const change of [{ price: '{"general":"200"}' }, { address: 'The Yard' }, { event_time: '21:00' }]) {
       await edit(event, change);
+      await sendPushes();
       rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
     }
     expect(rang).toEqual([[true], [true], [false]]);
