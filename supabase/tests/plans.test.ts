@@ -399,6 +399,24 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
+  test('each time when it moves on its own evening: who has read the first word on the locked phone is on the way', async () => {
+    const event = await post({ title: 'Tonight' });
+    await backend.sql(
+      `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+       from (select app.local_time() + interval '3 hours' as soon) at where id = $1`,
+      [event],
+    );
+    await answer(event, anna);
+    const rang = [];
+    for (const change of [{ address: 'The Yard' }, { address: 'The Barn' }, { event_date: SATURDAY }]) {
+      await edit(event, change);
+      await sendPushes();
+      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+      await pass(event, '3 minutes');
+    }
+    expect(rang).toEqual([[true], [true], [true]]);
+  });
+
   test('with a sound also when its host corrects it before any phone has rung', async () => {
     const event = await post();
     await answer(event, anna);
