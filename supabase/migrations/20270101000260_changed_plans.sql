@@ -397,6 +397,9 @@ begin
   where t.event_id = new.id and t.type = 'event_changed' and (t.recipient_id = any (informed)
     or what && '{date,time,end,place}' and ((told.moved_at > now() - interval '1 hour') is not true
       or t.created_at < now() - interval '2 minutes' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'));
+  -- An hour before its new hour they are reminded once more.
+  delete from app.thrown_notices t
+  where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and what && '{date,time}';
   perform app.tell_guests('event_changed', new);
   return null;
 exception when others then

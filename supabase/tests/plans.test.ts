@@ -467,6 +467,24 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
   });
 
+  test('once more an hour before, when it begins an hour later than they were reminded of', async () => {
+    const event_id = await post();
+    const begins = (after: string) =>
+      backend.sql(
+        `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+         from (select app.local_time() + $2::interval as soon) at where id = $1`,
+        [event_id, after],
+      );
+    await begins('59 minutes');
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: new Date() });
+    await backend.runJobs();
+    await begins('119 minutes');
+    await pass(event_id, '59 minutes');
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    expect((await heard(event_id, ben)).map(({ type }) => type)).toEqual(['event_changed', 'event_day']);
+  });
+
   test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
