@@ -1,3 +1,4 @@
+import type { ToastType } from '../../core/tell';
 import type { SoundName } from '../../device/soundFx';
 import { isLinkId } from '../links/readLink';
 
@@ -44,3 +45,14 @@ export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 
   if (BOTH_TELL.includes(type ?? '') && title && body) return `${title}: ${body}`;
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }
+
+/** Whoever misses these goes to the wrong place, or waits for nobody. */
+const HAS_TO_BE_READ = [
+  ...['event_changed', 'event_cancelled', 'event_update', 'lift_off', 'lift_doubt', 'lift_beside'],
+  ...['team_gap', 'role_over', 'set_changed', 'act_off'],
+];
+const READING_MS = 6000;
+
+/** How a toast tells a notice: what has to be read doesn't step aside for somebody who is just scrolling. */
+export const mannerOf = (type: string | null | undefined): [type: ToastType, ms?: number] =>
+  HAS_TO_BE_READ.includes(type ?? '') ? ['warning', READING_MS] : ['info'];
