@@ -53,7 +53,7 @@ begin
   ) - app.used(p_user::text, 'rings:' || p_budget, '1 day'));
 end $$;
 
--- Notices that were thrown away have rung all the same.
+-- Notices that were thrown away have rung all the same, but for those that a later word replaced before any phone did.
 create unlogged table app.thrown_notices (
   recipient_id uuid not null,
   actor_id uuid,
@@ -76,7 +76,7 @@ begin
   return null;
 end $$;
 create trigger remember after delete on notifications for each row
-  when (old.created_at > now() - interval '1 day' and not old.is_silent)
+  when (old.created_at > now() - interval '1 day' and not old.is_silent and old.pushed_at is not null)
   execute function app.remember_notice();
 
 -- Whether, when and where an event takes place: the last word of these is the true one, and takes the place of the others.
@@ -322,7 +322,8 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
-      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'event_held', 'set_changed', 'act_off', 'sport_goal', 'sport_result')
+      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'role_over', 'event_held', 'set_changed', 'act_off', 'sport_goal',
+      'sport_result')
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
 -- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one
@@ -377,13 +378,20 @@ begin
       -- Beside the words of a message nothing else there says whose they are.
       'title', s.title || coalesce(' from ' || (
         select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
-      'body', left(s.body, 300),
+      -- A reminder takes the place of word that it has moved, which says where to go: whoever hasn't read that reads it here.
+      'body', left(concat_ws(' ', s.body, case when s.type = 'event_day' then (
+        select news.body
+        from (
+          select n.event_id, n.type, n.body from public.notifications n
+          where n.recipient_id = s.recipient_id and not n.read offset 0) news
+        where news.event_id = s.event_id and news.type = 'event_changed' limit 1) end), 300),
       'data', jsonb_strip_nulls(jsonb_build_object(
         'notice_id', s.id,
         'type', s.type,
         'recipient_id', s.recipient_id,
         'event_id', s.event_id,
         'sender_id', s.actor_id,
+        'rides_with', s.data ->> 'rides_with',
         'dm_conversation_id', case when s.type = 'message' then
           least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
       'category', case when s.type = 'message' then 'message_reply' end

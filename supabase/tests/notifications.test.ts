@@ -674,6 +674,17 @@ describe('notices', () => {
     expect(data).toEqual([expect.objectContaining({ body: 'Hi' })]);
   });
 
+  test('two who share a lift find each other by the push too, when the event’s page is gone', async () => {
+    const [to, driver] = [await newcomer(), await newcomer()];
+    await backend.sql(`update profiles set push_token = 'phone-5' where id = $1`, [to.id]);
+    const data = JSON.stringify({ event_id: event, rides_with: driver.id });
+    await backend.insert('notifications', { recipient_id: to.id, event_id: event, type: 'lift_doubt', data });
+    const claimed = await (await backend.service()).rpc('claim_pushes');
+    expect(claimed.data).toEqual([
+      expect.objectContaining({ data: expect.objectContaining({ rides_with: driver.id }) }),
+    ]);
+  });
+
   test('an act sounds on a closed phone, and not song after song', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-3' where id = $1`, [to.id]);

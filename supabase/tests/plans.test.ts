@@ -399,12 +399,42 @@ describe('who is going hears', () => {
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_cancelled' }]);
   });
 
+  test('each time when it moves on its own evening: who has read the first word on the locked phone is on the way', async () => {
+    const event = await post({ title: 'Tonight' });
+    await backend.sql(
+      `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+       from (select app.local_time() + interval '3 hours' as soon) at where id = $1`,
+      [event],
+    );
+    await answer(event, anna);
+    const rang = [];
+    for (const change of [{ address: 'The Yard' }, { address: 'The Barn' }, { event_date: SATURDAY }]) {
+      await edit(event, change);
+      await sendPushes();
+      rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
+      await pass(event, '3 minutes');
+    }
+    expect(rang).toEqual([[true], [true], [true]]);
+  });
+
+  test('with a sound also when its host corrects it before any phone has rung', async () => {
+    const event = await post();
+    await answer(event, anna);
+    await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
+    for (const address of ['The Yrad', 'The Yard']) await edit(event, { address });
+    await sendPushes();
+    expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
+      { body: expect.stringContaining('The Yard'), channelId: 'default', sound: 'default' },
+    ]);
+  });
+
   test('who was rung for its price alone is rung for another place too, and then no more within the hour', async () => {
     const event = await post();
     await answer(event, anna);
     const rang = [];
     for (const change of [{ price: '{"general":"200"}' }, { address: 'The Yard' }, { event_time: '21:00' }]) {
       await edit(event, change);
+      await sendPushes();
       rang.push((await heard(event, anna)).map(({ is_silent }) => !is_silent));
     }
     expect(rang).toEqual([[true], [true], [false]]);
@@ -435,6 +465,47 @@ describe('who is going hears', () => {
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event]);
     await (await backend.service()).rpc('run_jobs');
     expect(await heard(event, anna)).toMatchObject([{ type: 'event_changed' }]);
+  });
+
+  test('once more an hour before, when it begins an hour later than they were reminded of', async () => {
+    const event_id = await post();
+    const begins = (after: string) =>
+      backend.sql(
+        `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+         from (select app.local_time() + $2::interval as soon) at where id = $1`,
+        [event_id, after],
+      );
+    await begins('59 minutes');
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: new Date() });
+    await backend.runJobs();
+    await begins('119 minutes');
+    await pass(event_id, '59 minutes');
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    expect((await heard(event_id, ben)).map(({ type }) => type)).toEqual(['event_changed', 'event_day']);
+  });
+
+  test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
+    const [{ today }] = await backend.sql('select app.today()::text as today');
+    const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
+    const guests = await Promise.all(['unaware', 'aware'].map((name) => backend.person(name)));
+    for (const { id: user_id, username } of guests) {
+      await backend.sql('update profiles set push_token = $2 where id = $1', [user_id, username]);
+      await backend.insert('event_reminders', { event_id, user_id, remind_at: SATURDAY });
+    }
+    await edit(event_id, { address: 'The Yard' });
+    await sendPushes();
+    const [, { id: aware }] = guests;
+    await backend.sql('update notifications set read = true where recipient_id = $1', [aware]);
+    await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+    await backend.runJobs();
+    await sendPushes();
+    const said = pushed.filter(({ tag }) => tag === event_id).map(({ to, body, ttl }) => [to, body, ttl]);
+    // A phone that was off all night doesn't say in the morning that it is today.
+    expect(Object.fromEntries(said.map(([to, ...push]) => [to, push]))).toEqual({
+      unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
+      aware: ['Roof is today at 23:59.', 7200],
+    });
   });
 
   test('nobody is reminded of what they said no to, unless they asked for that afterwards', async () => {

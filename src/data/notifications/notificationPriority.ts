@@ -14,6 +14,7 @@ const HIGH = new Set([
   'lift_doubt',
   'lift_beside',
   'team_gap',
+  'role_over',
   'event_held',
   'set_changed',
   'act_off',

@@ -4,6 +4,7 @@ import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/n
 import type { EventSection } from '../../shell/slots';
 import { useEventNews } from '../useEventNews';
 import { placeOfSection } from './sight';
+import { pingsGuests, type UpdateType } from './updateTypes';
 
 /** What was said longer ago is no news to somebody who comes back. */
 const FRESH_MS = 5 * 60_000;
@@ -16,7 +17,9 @@ export default function UpdatesWatch({ event: { id }, rights }: EventSection) {
     if (!newest?.message || newest.created_at <= last.current) return;
     last.current = newest.created_at;
     if (newest.is_mine || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
-    if ((await placeOfSection(id)) !== 'inView') tell(newest.message, 'info', SHOWN_MS);
+    // Whoever is just scrolling reads that they have to leave, too: anything else steps aside for the next touch.
+    const manner = pingsGuests(newest.update_type as UpdateType) ? 'warning' : 'info';
+    if ((await placeOfSection(id)) !== 'inView') tell(newest.message, manner, SHOWN_MS);
   };
   const read = async () => show((await EventUpdates.read(id)) ?? []);
   useEventNews(

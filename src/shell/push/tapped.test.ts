@@ -50,5 +50,13 @@ test.each([
     { type: 'event_update', title: '📢 Rooftop Jazz', body: 'We begin at 21:00' },
     '📢 Rooftop Jazz: We begin at 21:00',
   ],
+  [
+    {
+      type: 'act_off',
+      title: "You're off the line-up",
+      body: 'Ask the host of "Roof" if you didn\'t know.',
+    },
+    'You\'re off the line-up: Ask the host of "Roof" if you didn\'t know.',
+  ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));

@@ -1,3 +1,4 @@
+import type { ToastType } from '../../core/tell';
 import type { SoundName } from '../../device/soundFx';
 import { isLinkId } from '../links/readLink';
 
@@ -32,10 +33,26 @@ const TITLE_TELLS = [
   ...['profile_view', 'follow', 'rating', 'level_up'],
 ];
 
+/** Neither says enough alone: whoever goes to two parties tonight has to know which of them begins later. */
+const BOTH_TELL = [
+  ...['event_update', 'act_off', 'lineup_change', 'session_starting'],
+  ...['now_playing', 'sport_fixture', 'sport_result'],
+];
+
 /** What a toast says of a notice. What somebody writes is for the conversation alone. */
 export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 'body', string | null>>) {
   if (type === 'message') return '💬 New message in Rezuva Vo';
-  // Whoever goes to two parties tonight has to know which of them begins later.
-  if (type === 'event_update' && title && body) return `${title}: ${body}`;
+  if (BOTH_TELL.includes(type ?? '') && title && body) return `${title}: ${body}`;
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }
+
+/** Whoever misses these goes to the wrong place, or waits for nobody. */
+const HAS_TO_BE_READ = [
+  ...['event_changed', 'event_cancelled', 'event_update', 'lift_off', 'lift_doubt', 'lift_beside'],
+  ...['team_gap', 'role_over', 'set_changed', 'act_off'],
+];
+const READING_MS = 6000;
+
+/** How a toast tells a notice: what has to be read doesn't step aside for somebody who is just scrolling. */
+export const mannerOf = (type: string | null | undefined): [type: ToastType, ms?: number] =>
+  HAS_TO_BE_READ.includes(type ?? '') ? ['warning', READING_MS] : ['info'];

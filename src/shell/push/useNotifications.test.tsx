@@ -181,9 +181,10 @@ test('what a team says stands on its event’s open page alone, unless that is h
     );
   openDoor('event', { event: { id: 'e1' } as Event });
   await say('News', {});
-  expect(screen.queryByRole('status')).toBeNull();
+  expect(screen.queryByRole('alert')).toBeNull();
   await say('Safety', { is_page_closed: true });
-  expect(screen.getByRole('status')).toHaveTextContent('Safety: Look');
+  // It stays for whoever is scrolling.
+  expect(screen.getByRole('alert')).toHaveTextContent('Safety: Look');
   openDoors.closeAll();
 });
 

@@ -11,7 +11,7 @@ import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
 import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
-import { type NoticeData, soundOf, textOf } from './tapped';
+import { mannerOf, type NoticeData, soundOf, textOf } from './tapped';
 import { type PushAnswerOptions, usePushAnswers } from './usePushAnswers';
 
 /** Today's events are called to mind when the start is over. */
@@ -89,7 +89,7 @@ export function useNotifications(options: PushAnswerOptions) {
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
-    tell(textOf(notice), 'info');
+    tell(textOf(notice), ...mannerOf(notice.type));
     if (!isAway) return;
     const { id: notice_id, type, event_id, recipient_id } = notice;
     const data = { ...(notice.data as NoticeData | null), notice_id, type, event_id, recipient_id };

@@ -54,7 +54,8 @@ export function usePushAnswers({ onNavigate, keepReply }: PushAnswerOptions) {
   };
   const answer = useEffectEvent(({ reply: text, data }: PushAnswer) => {
     const isOthers = !!userId && !!data.recipient_id && data.recipient_id !== userId;
-    if (isOthers && (text || !data.event_id)) tell('That Ping was for another account.', 'info');
+    if (isOthers && (text || !data.event_id || data.rides_with))
+      tell('That Ping was for another account.', 'info');
     else if (text) finishUnseen(reply(data.sender_id, text));
     else {
       // Whoever goes by what they have read is rung again when it changes.

@@ -19,9 +19,13 @@ const PATIENCE_MS = 30_000;
 /** The platform ends what runs for minutes, and with it all that has not gone out yet. */
 const ROUND_MS = 60_000;
 
-/** Says what is on now: a phone without a line meanwhile hears nothing of it later. */
-const OF_THE_MOMENT = ['now_playing', 'session_starting', 'sport_goal'];
-const MOMENT_S = 1800;
+/** Says what is on now, or today: a phone that is off for so many seconds hears nothing of it later. */
+const HOLDS_S: Record<string, number> = {
+  now_playing: 1800,
+  session_starting: 1800,
+  sport_goal: 1800,
+  event_day: 7200,
+};
 
 const messageOf = ({ id, push_token, title, body, data, category, place, is_quiet }: Push) => ({
   to: push_token,
@@ -32,7 +36,7 @@ const messageOf = ({ id, push_token, title, body, data, category, place, is_quie
     ? { channelId: 'quiet', interruptionLevel: 'passive' }
     : // Without it, an Android phone that lies still hears hours later.
       { channelId: 'default', sound: 'default', priority: 'high' }),
-  ...(OF_THE_MOMENT.includes(String(data.type)) && { ttl: MOMENT_S }),
+  ttl: HOLDS_S[String(data.type)],
   ...(category && { categoryId: category }),
   // An Android phone that gets a notice twice shows it once.
   tag: place ?? id,
