@@ -13,6 +13,8 @@ const HIGH = new Set([
   'lift_off',
   'lift_doubt',
   'lift_beside',
+  'event_role',
+  'role_over',
   'team_gap',
   'event_held',
   'set_changed',
