@@ -101,7 +101,7 @@ export function useEventPage(given: Event) {
     ...useAnswers(event, userId, () => void readFaces()),
     visit: useVisit(event, userId, openCrossedPaths),
     share: () => void share(event, here),
-    refresh: () => Promise.all([live.reload(), own.read(), readFaces()]),
+    refresh: () => Promise.all([live.reload(), own.read(), readFaces(), rights.reload()]),
   };
 }
 

@@ -13,15 +13,19 @@ type Id = string | null | undefined;
 /** Who was told that they left which team: an event's page and the door's panel over it both hear of it. */
 const toldOff = new Set<string>();
 
-/** What the viewer may do on an event, also when the organiser changes it meanwhile. */
-export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRights {
+/** What the viewer may do on an event, also when the organiser changes it meanwhile. `reload` is for whoever pulls the page. */
+export function useEventRole(
+  eventId: Id,
+  userId: Id,
+  organiserId: Id,
+): EventRights & { reload: () => Promise<void> } {
   const isOrganiser = !!userId && userId === organiserId;
   const pair = eventId && userId && !isOrganiser ? { eventId, userId } : null;
   const key = pair && `${pair.eventId}:${pair.userId}`;
   const [held, setHeld] = useState<{ key: string; role?: EventRole | null } | null>(null);
   const start = useLatest();
 
-  const read = useEffectEvent(async () => {
+  const reload = async () => {
     if (!pair || !key) return;
     const isLatest = start();
     const role = await EventRoles.read(pair.eventId, pair.userId);
@@ -34,7 +38,8 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
     }
     // After a failed read the role known before still holds.
     setHeld((now) => (role === undefined && now?.key === key ? now : { key, role }));
-  });
+  };
+  const read = useEffectEvent(reload);
   const begin = useEffectEvent(() => {
     const role = pair && EventRoles.known(pair.eventId, pair.userId);
     if (key && role !== null && role !== undefined) setHeld({ key, role });
@@ -50,11 +55,14 @@ export function useEventRole(eventId: Id, userId: Id, organiserId: Id): EventRig
     missesNothing: true, // "open its page, I'm just adding you"
   });
 
-  // Whoever works at the door is not left without it for a read that failed.
+  // Whoever works at the door is not left without it for a read that failed, nor where a crowd's network carries no live feed.
   useBackOnline(() => {
-    if (held && held.role === undefined) void read();
+    if (held) void read();
   });
 
   const isKnown = held !== null && held.key === key;
-  return rightsOf({ role: isKnown ? held.role : null, isOrganiser, loading: !!key && !isKnown });
+  return {
+    ...rightsOf({ role: isKnown ? held.role : null, isOrganiser, loading: !!key && !isKnown }),
+    reload,
+  };
 }

@@ -115,12 +115,15 @@ create policy "riders see their own requests" on event_carpool_requests for sele
   using (rider_id = (select auth.uid()));
 create policy read on tam_lift_clubs for select using (true);
 
--- The author alone builds the team, of people who are going, and holds no role in it: a stranger would be rung with any title. While the
--- event is held back nobody joins: its team reads its new words, and its guests don't.
+-- The author alone builds the team, of people who are going or may, and holds no role in it: a stranger would be rung with any title.
+-- Nobody locks in to a full house, which needs hands most. While the event is held back nobody joins: its team reads its new words, and
+-- its guests don't.
 grant insert, delete on event_roles to authenticated;
 create policy "the author gives roles" on event_roles for insert to authenticated
   with check (app.is_event_author(event_id) and granted_by = (select auth.uid()) and user_id <> (select auth.uid())
-    and app.is_going(event_id, user_id)
+    and exists (
+      select from event_rsvps a
+      where a.event_id = event_roles.event_id and a.user_id = event_roles.user_id and a.status in ('going', 'maybe'))
     and not exists (select from events e where e.id = event_roles.event_id and e.auto_hidden));
 create policy "the author takes roles back" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));

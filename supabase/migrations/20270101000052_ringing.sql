@@ -286,6 +286,16 @@ begin
     (select r.id from public.event_roles r where r.event_id = p_event_id and r.user_id = p_invitee_id)) > 0;
 end $$;
 
+-- In the same step: a host at a crowded door may have no line for another request, and their helper would wait at the bar.
+create function app.tell_of_role() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform public.notify_cohost_invite(new.event_id, new.user_id, auth.uid());
+  return null;
+end $$;
+create trigger tell_of_role after insert on event_roles for each row when (app.is_client()) execute function app.tell_of_role();
+revoke execute on function app.tell_of_role from public;
+
 create function send_spark_notifications(p_sender_id uuid, p_recipient_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -322,8 +332,8 @@ return case
   when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
   when p_type in ('message', 'event_day', 'waitlist') then true
   else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
-      'lift_off', 'lift_doubt', 'lift_beside', 'team_gap', 'role_over', 'event_held', 'set_changed', 'act_off', 'sport_goal',
-      'sport_result')
+      'lift_off', 'lift_doubt', 'lift_beside', 'event_role', 'role_over', 'team_gap', 'event_held', 'set_changed', 'act_off',
+      'sport_goal', 'sport_result')
     and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
 
 -- What a sender has taken and not confirmed yet. It works for a minute and a half at most: what stands here after two was taken by one

@@ -722,6 +722,7 @@ describe('notices', () => {
     ['profile_view', '12:00', false],
     ['event_cancelled', '23:30', true],
     ['message', '03:00', true],
+    ['event_role', '23:30', true], // "can you take the door?"
   ])('a closed phone sounds for a notice of type %s at %s: %s', async (type, time, sounds) => {
     const [row] = await backend.sql('select app.may_sound($1, $2) as sounds', [
       type,

@@ -61,6 +61,23 @@ describe('the team', () => {
     expect(await team(host)).toHaveLength(1);
   });
 
+  test('a full house finds hands for its door among those who may come', async () => {
+    const [full, going, unsure] = await Promise.all(
+      ['full_host', 'last_place', 'would_help'].map((name) => backend.person(name)),
+    );
+    const night = await post(full, 'Sold out');
+    await backend.sql('update events set capacity = 1 where id = $1', [night]);
+    const answer = (who: Person, p_status: string) =>
+      who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status });
+    await done(answer(going, 'going'));
+    expect((await answer(unsure, 'going')).error?.message).toMatch(/full/);
+    await done(answer(unsure, 'maybe'));
+    await done(give(full, unsure, night));
+    await done(unsure.client.rpc('guest_list', { p_event_id: night }));
+    await done(answer(stranger, 'not_going'));
+    expect((await give(full, stranger, night)).error?.code).toBe('42501');
+  });
+
   test('a host hears once, and not why, that a helper is gone, unless they sent them away', async () => {
     const author = await backend.person('worried_host');
     const block = (from: Person, to: Person) =>

@@ -45,6 +45,29 @@ test('whoever is taken off the team hears it once, though the door stands open o
   setTeller(null);
 });
 
+test('whoever is asked to help at a door that no live feed reaches has its tools once they look again', async () => {
+  const { shortBreak } = await import('../../core/backend/backAgain');
+  const { useEventRole } = await import('../../eventkit/useEventRole');
+  const { backend, app } = world;
+  const [host, helper] = await Promise.all([backend.person('crowded'), backend.person('helper')]);
+  const event_id = await backend.insert('events', { author_id: host.id, title: 'Full house' });
+  await app.signIn(helper);
+  const { result, unmount } = renderHook(() => useEventRole(event_id, helper.id, host.id));
+  await until(() => !result.current.loading);
+  await app.listening();
+  await backend.sql('alter publication supabase_realtime drop table event_roles');
+  const role = await backend.insert('event_roles', { event_id, user_id: helper.id, role: 'scanner' });
+  await until(() => {
+    shortBreak.tell();
+    return result.current.canScan;
+  });
+  await backend.sql('delete from event_roles where id = $1', [role]);
+  await result.current.reload();
+  await until(() => !result.current.canScan);
+  unmount();
+  await backend.sql('alter publication supabase_realtime add table event_roles');
+});
+
 test('a winner called while the card is still being read gives way to a later call from another phone', async () => {
   const { callsOf, useCalls } = await import('../../sport/match/useCalls');
   const { backend, app } = world;

@@ -5,9 +5,10 @@ import { missing, see } from './hand';
 const app = drawnApp();
 
 test('a team, and relatives', async () => {
-  const [me, kagiso, ...kin] = await app.people(
+  const [me, kagiso, unsure, ...kin] = await app.people(
     'lebo',
     'kagiso',
+    'unsure',
     'one.khumalo',
     'two.khumalo',
     'three.khumalo',
@@ -20,8 +21,10 @@ test('a team, and relatives', async () => {
     author_id: me.id,
     title: 'Kwela night',
     event_date: localDay(),
+    capacity: 1,
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: kagiso.id, status: 'going' });
+  await app.backend.insert('event_rsvps', { event_id, user_id: unsure.id, status: 'maybe' });
   const stored = app.row(
     `select (select string_agg(p.username || ' ' || r.role, ', ') from event_roles r join profiles p on p.id = r.user_id) as team,
       (select count(*)::int from notifications where type = 'event_role') as told,
@@ -42,6 +45,7 @@ test('a team, and relatives', async () => {
       'Role revoked from @kagiso',
       'Could not revoke role',
     ],
+    ['@unsure > Scanner', { team: 'unsure scanner', told: 1 }, '@unsure is now Scanner!'],
     ['Close', {}],
     ['Invite My People > Same clan, Mntungwa, Fewer than 3', {}, 'Invite'],
     ['Same surname, Khumalo, 3', {}, 'Invite 3 people'],

@@ -1,5 +1,4 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { currentUserId } from '../../core/backend/currentUser';
 import { callRead, readTwice, writeTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
@@ -86,7 +85,7 @@ export const EventRoles = {
       TeamMember[] | undefined
     >,
 
-  /** Gives a guest a role, of which a notice tells them. */
+  /** Gives a guest a role, of which the backend tells them. */
   async give(eventId: string, userId: string, role: EventRole) {
     const id = newId();
     const isStored = await writeTwice(
@@ -98,17 +97,8 @@ export const EventRoles = {
     const stands =
       isStored ||
       (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
-    const giver = stands && (await currentUserId());
-    if (!giver) return false;
-    const tell = () =>
-      backendClient.rpc('notify_cohost_invite', {
-        p_event_id: eventId,
-        p_invitee_id: userId,
-        p_inviter_id: giver,
-      });
-    void writeTwice('EventRoles.tell', tell);
-    invalidateEventRoleCache(eventId);
-    return true;
+    if (stands) invalidateEventRoleCache(eventId);
+    return !!stands;
   },
 
   async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {

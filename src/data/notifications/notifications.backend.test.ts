@@ -20,31 +20,34 @@ beforeAll(async () => {
 afterEach(() => jest.restoreAllMocks());
 
 describe('notices', () => {
-  test('a helper hears once of their role, also when the first request or its answer gets lost', async () => {
+  test('a helper hears once of their role, also when the line ends with it, or its answer gets lost', async () => {
     const { EventRoles } = await import('../events/eventRoles');
     const { loseAnswers } = await import('../../core/backend/testing');
     const { backend, app } = world;
     hush();
     await app.signIn(other);
+    const real = globalThis.fetch;
     const lose = {
+      // The line ends with the role.
       scanner() {
-        const real = globalThis.fetch;
         globalThis.fetch = async (...request) => {
-          if (!String(request[0]).includes('notify_cohost_invite')) return real(...request);
-          globalThis.fetch = real;
-          throw new TypeError('Network request failed');
+          const answer = await real(...request);
+          globalThis.fetch = async () => {
+            throw new TypeError('Network request failed');
+          };
+          return answer;
         };
       },
-      moderator: () => loseAnswers('notify_cohost_invite'),
       co_host: () => loseAnswers('event_roles', 2),
     };
-    for (const role of ['scanner', 'moderator', 'co_host'] as const) {
+    for (const role of ['scanner', 'co_host'] as const) {
       const helper = await backend.person(`helping_${role}`);
       await helper.client
         .from('event_rsvps')
         .insert({ event_id: event, user_id: helper.id, status: 'going' });
       lose[role]();
       expect(await EventRoles.give(event, helper.id, role)).toBe(true);
+      globalThis.fetch = real;
       const notices = () => noticesTo(backend, helper, 'event_role');
       expect(await until(notices, (all) => all.length)).toHaveLength(1);
       await new Promise((resolve) => setTimeout(resolve, 700));

@@ -20,7 +20,7 @@ import { RoleBadge } from './RoleBadge';
 import { RolePicker } from './RolePicker';
 import { ROLE_KEYS, TEAM_ROLES } from './teamRoles';
 
-/** The event's author makes a team of the people who are going. */
+/** The event's author makes a team of the people who are going, or may. */
 export default function EventRoleManager({ event, onClose }: DoorProps<'eventTeam'>) {
   const roles = useRoles();
   const [text, setText] = useState('');
@@ -31,8 +31,10 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
   const members = team.value ?? [];
   const guests = useGuestList(event.id, {
     text,
-    status: 'going',
-    shows: ({ user_id }) => user_id !== event.author_id && !members.some((one) => one.user_id === user_id),
+    shows: ({ user_id, status }) =>
+      (status === 'going' || status === 'maybe') &&
+      user_id !== event.author_id &&
+      !members.some((one) => one.user_id === user_id),
   });
 
   const change = async (userId: string, store: () => Promise<boolean>, [done, failed]: [string, string]) => {
@@ -76,7 +78,7 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
       <GuestPages
         guests={guests}
         empty={text.trim() ? 'No attendees match your search.' : 'No going attendees yet.'}
-        caption={({ city }) => city ?? ''}
+        caption={({ status, city }) => [status === 'maybe' && 'Maybe', city].filter(Boolean).join(' · ')}
         end={({ user_id }) =>
           changing === user_id ? (
             <ActivityIndicator size={20} color={roles.primaryInk} />
@@ -99,7 +101,9 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
             <Text variant="over" accessibilityRole="header">
               Add from attendees
             </Text>
-            <Text variant="caption">Helpers lock in first to be listed here.</Text>
+            <Text variant="caption">
+              Helpers lock in first to be listed here. Where it is full, “Maybe” will do.
+            </Text>
             <SearchField
               placeholder="Search by username..."
               value={text}
