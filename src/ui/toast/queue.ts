@@ -15,8 +15,10 @@ export function createToastQueue() {
   let nextId = 1;
 
   const bringNext = () => {
-    if (current || waiting.length === 0) return;
-    current = waiting.shift() ?? null;
+    const next = current ? undefined : waiting.shift();
+    if (!next) return;
+    // Where others wait, "leave by the north gate" may be among them.
+    current = waiting.length ? { ...next, duration: Math.min(next.duration, timeFor(next.type)) } : next;
     changes.tell();
   };
 

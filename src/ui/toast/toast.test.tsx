@@ -1,6 +1,7 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
+import { createToastQueue } from './queue';
 import { useToast } from './ToastProvider';
 
 beforeEach(() => jest.useFakeTimers());
@@ -41,6 +42,17 @@ test('toasts come one at a time, in order, each after the one before has left', 
   expect(shown()).toEqual(['Three']);
   await later(760);
   expect(shown()).toEqual([]);
+});
+
+test('what has long to be read stands shorter while others wait', () => {
+  const queue = createToastQueue();
+  for (const text of ['One', 'Two', 'Three']) queue.show(text, 'warning', 6000);
+  const durations = [1, 2, 3].map((id) => {
+    const duration = queue.current()?.duration;
+    queue.done(id);
+    return duration;
+  });
+  expect(durations).toEqual([6000, 3000, 6000]);
 });
 
 test('a touch elsewhere does what it is for, and only what went wrong stays', async () => {
