@@ -97,6 +97,22 @@ test('an offer that its business has ended is gone from a page that lay open in 
   await missing('Wors for R 35');
 });
 
+test('an act that ended while the phone slept is no longer on', async () => {
+  const [me, sipho] = await app.people('zola', 'mandla');
+  const event = await app.backend.insert('events', {
+    author_id: sipho.id,
+    title: 'Mbaqanga night',
+    event_date: time.localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('event_now_playing', { event_id: event, artist_name: 'Oskido' });
+  await app.open(me, `/event/${event}`);
+  await see('NOW PLAYING');
+  await asleep(() => app.backend.sql('update event_now_playing set is_active = false'));
+  await missing('Oskido');
+});
+
 test('the own page and the crew, left open in a pocket until the next day, show what came and what went', async () => {
   const [me, sipho] = await app.people('anele', 'themba');
   await app.backend.insert('follows', { follower_id: me.id, following_id: sipho.id });
