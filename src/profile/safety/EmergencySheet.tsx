@@ -45,7 +45,7 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
             onRemove={canChange ? () => help.remove(contact) : undefined}
           />
         ))}
-        {help.opened && <Opened sos={help.opened} onCall={help.call} />}
+        {help.opened && <Opened sos={help.opened} onCall={help.call} onText={help.send} />}
         {!canChange && isEmpty && (
           <Text variant="caption">Your contacts show here once you are connected.</Text>
         )}
@@ -90,10 +90,17 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
 interface OpenedProps {
   sos: OpenedSos;
   onCall: (phone: string) => void;
+  onText: (contact: EmergencyContact, only: 'text') => Promise<void>;
 }
 
 /** Nobody may believe that help is on its way while the message still waits. */
-function Opened({ sos: { contact, hasPlace }, onCall }: OpenedProps) {
+function Opened({ sos: { contact, hasPlace, way }, onCall, onText }: OpenedProps) {
+  const [busy, startWork, endWork] = useBusy();
+  const text = async () => {
+    if (!startWork()) return;
+    await onText(contact, 'text');
+    endWork();
+  };
   return (
     <View role="status" style={styles.form}>
       <Text>
@@ -107,6 +114,17 @@ function Opened({ sos: { contact, hasPlace }, onCall }: OpenedProps) {
         wide
         onPress={() => onCall(contact.phone)}
       />
+      {/* It needs no data, and reaches whoever has no messenger. */}
+      {way === 'chat' && (
+        <Button
+          kind="secondary"
+          icon="message-square"
+          label="Send it as a text message"
+          busy={busy}
+          wide
+          onPress={text}
+        />
+      )}
     </View>
   );
 }
