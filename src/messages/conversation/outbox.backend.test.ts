@@ -42,3 +42,24 @@ test('what waits for a connection never reaches whom its writer blocks meanwhile
   await until(() => !newBlocks.all().length && !outbox.all().length);
   expect(await world.backend.sql('select body from messages where sender_id = $1', [me.id])).toEqual([]);
 });
+
+test('a message that is taken back without a connection is said to stand there, and goes once there is one', async () => {
+  const { takeBack } = await import('./takenBack');
+  const { backAgain } = await import('../../core/backend/backAgain');
+  const [me, friend] = await Promise.all(['thabo', 'zinzi'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  hush();
+  const id = await world.backend.insert('messages', {
+    sender_id: me.id,
+    recipient_id: friend.id,
+    body: 'I am here',
+  });
+  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  expect(await takeBack(me.id, id)).toBe(false);
+  dead.mockRestore();
+  backAgain.tell();
+  await until(
+    () => world.backend.sql('select deleted_at from messages where id = $1', [id]),
+    ([{ deleted_at }]) => deleted_at,
+  );
+});
