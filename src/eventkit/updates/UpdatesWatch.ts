@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { tell } from '../../core/tell';
+import { tell, URGENT_MS } from '../../core/tell';
 import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/night/eventUpdates';
 import type { EventSection } from '../../shell/slots';
 import { useEventNews } from '../useEventNews';
@@ -16,7 +16,9 @@ export default function UpdatesWatch({ event: { id }, rights }: EventSection) {
     if (!newest?.message || newest.created_at <= last.current) return;
     last.current = newest.created_at;
     if (newest.is_mine || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
-    if ((await placeOfSection(id)) !== 'inView') tell(newest.message, 'info', SHOWN_MS);
+    if ((await placeOfSection(id)) === 'inView') return;
+    if (newest.update_type === 'safety') tell(newest.message, 'warning', URGENT_MS);
+    else tell(newest.message, 'info', SHOWN_MS);
   };
   const read = async () => show((await EventUpdates.read(id)) ?? []);
   useEventNews(

@@ -187,6 +187,22 @@ test('what a team says stands on its event’s open page alone, unless that is h
   openDoors.closeAll();
 });
 
+test('the way out stands until it is read, and steps aside for no touch', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  await renderInApp(<Navigator />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const data = { is_urgent: true };
+  const said = {
+    id: 'out',
+    type: 'event_update',
+    event_id: 'e1',
+    title: 'Night',
+    body: 'Leave by the north gate',
+  };
+  await act(async () => insert.onRow({ new: { ...said, data } }));
+  expect(screen.getByRole('alert')).toHaveTextContent('Night: Leave by the north gate');
+});
+
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {
   const comeBack = () => {
     mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token: null }, loading: false };

@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
 import { AppState } from 'react-native';
-import { tell } from '../../core/tell';
+import { tell, URGENT_MS } from '../../core/tell';
 import { CheckinSync } from '../../data/events/door/checkinQueue';
 import { outdated } from '../../data/kit/outdated';
 import { NotificationService } from '../../data/notifications/notificationService';
@@ -89,7 +89,8 @@ export function useNotifications(options: PushAnswerOptions) {
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
-    tell(textOf(notice), 'info');
+    if ((notice.data as NoticeData | null)?.is_urgent) tell(textOf(notice), 'warning', URGENT_MS);
+    else tell(textOf(notice), 'info');
     if (!isAway) return;
     const { id: notice_id, type, event_id, recipient_id } = notice;
     const data = { ...(notice.data as NoticeData | null), notice_id, type, event_id, recipient_id };
