@@ -156,10 +156,10 @@ function Contact({ contact, onSos, onRemove }: ContactProps) {
   return (
     <View style={[styles.contact, { backgroundColor: roles.fill }]}>
       <View style={styles.text}>
-        <Text variant="row" numberOfLines={1}>
+        <Text variant="row" numberOfLines={2}>
           {name}
         </Text>
-        <Text variant="caption" numberOfLines={1}>
+        <Text variant="caption" numberOfLines={2}>
           {[relationship, phone].filter(Boolean).join(' · ')}
         </Text>
       </View>
@@ -241,13 +241,17 @@ const styles = StyleSheet.create({
   contact: {
     minHeight: 64,
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
     alignItems: 'center',
     gap: SPACING.sm,
     borderRadius: RADIUS.glass,
+    paddingVertical: SPACING.xs,
     paddingLeft: GUTTER,
     paddingRight: SPACING.sm,
   },
-  text: { flex: 1, minWidth: 0 },
+  // Where letters are large the buttons stand below: whose they are has to be read.
+  text: { flexGrow: 1, flexShrink: 1, flexBasis: 120, minWidth: 0 },
   form: { gap: ROW_GAP },
   buttons: { flexDirection: 'row', gap: SPACING.sm },
   button: { flex: 1 },
