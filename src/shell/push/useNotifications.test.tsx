@@ -187,20 +187,17 @@ test('what a team says stands on its event’s open page alone, unless that is h
   openDoors.closeAll();
 });
 
-test('the way out stands until it is read, and steps aside for no touch', async () => {
+test.each([
+  ['event_update', 'Leave by the north gate', { is_urgent: true }],
+  ['lift_off', 'Nobody takes you along', {}],
+])('a word of %s that nobody may miss steps aside for no touch', async (type, body, data) => {
   mockAuth = { user: { id: 'lebo' }, loading: false };
   await renderInApp(<Navigator />);
   const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
-  const data = { is_urgent: true };
-  const said = {
-    id: 'out',
-    type: 'event_update',
-    event_id: 'e1',
-    title: 'Night',
-    body: 'Leave by the north gate',
-  };
-  await act(async () => insert.onRow({ new: { ...said, data } }));
-  expect(screen.getByRole('alert')).toHaveTextContent('Night: Leave by the north gate');
+  await act(async () =>
+    insert.onRow({ new: { id: body, type, event_id: 'e1', title: 'Night', body, data } }),
+  );
+  expect(screen.getByRole('alert')).toHaveTextContent(new RegExp(body));
 });
 
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {

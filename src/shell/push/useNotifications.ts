@@ -30,6 +30,11 @@ function isOnScreen({ type = '', actor_id = null, event_id = null, data }: Parti
   return OWN_DEEDS.includes(type);
 }
 
+/** Nobody gets into a car, or waits for one, without having read these. */
+const ABOUT_THE_WAY_HOME = ['lift_off', 'lift_doubt', 'lift_beside'];
+const isUrgent = ({ type = '', data }: Partial<Notification>) =>
+  ABOUT_THE_WAY_HOME.includes(type) || (data as NoticeData | null)?.is_urgent === true;
+
 /** An open conversation shows what is written there. */
 const isBeingRead = ({ type, sender_id }: NoticeData) =>
   type === 'message' && typeof sender_id === 'string' && isConversationInFront(sender_id);
@@ -89,7 +94,7 @@ export function useNotifications(options: PushAnswerOptions) {
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
-    if ((notice.data as NoticeData | null)?.is_urgent) tell(textOf(notice), 'warning', URGENT_MS);
+    if (isUrgent(notice)) tell(textOf(notice), 'warning', URGENT_MS);
     else tell(textOf(notice), 'info');
     if (!isAway) return;
     const { id: notice_id, type, event_id, recipient_id } = notice;
