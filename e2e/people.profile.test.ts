@@ -127,6 +127,10 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   const list = page.getByRole('dialog', { name: 'Blocked people' });
   await list.getByRole('button', { name: /^amahle/ }).click();
   await sheet.getByRole('button', { name: 'Unblock @amahle' }).click();
+  await page
+    .getByRole('dialog', { name: 'Unblock @amahle?' })
+    .getByRole('button', { name: 'Unblock' })
+    .click();
   await sheet.getByRole('button', { name: 'Follow', exact: true }).waitFor();
   await sheet.getByRole('button', { name: 'Close' }).click();
   await list.getByText('Nobody is blocked').waitFor();

@@ -31,6 +31,9 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await see(phone, /Others may still see you/);
   await phone.getByRole('switch', { name: 'Discoverable', checked: false }).waitFor();
   expect(await phone.getByText("You're invisible now").count()).toBe(0);
+  await press(phone, 'Sign out');
+  await see(phone, /^You are not hidden yet/);
+  await press(phone, 'Cancel');
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
 
   // The app was closed in between.

@@ -9,6 +9,8 @@ const AFTER_START_MS = 2000;
 const OUTBOXES: Record<string, () => Promise<{ open: (userId: string) => void }>> = {
   answer: async () => (await import('../eventkit/answer/heldAnswers')).heldAnswers,
   block: async () => (await import('../data/people/newBlocks')).newBlocks,
+  report: async () => (await import('../data/people/newReports')).newReports,
+  back: async () => (await import('../messages/conversation/takenBack')).takenBack,
   message: async () => (await import('../messages/conversation/outbox')).outbox,
   line: async () => (await import('../messages/room/lines')).lines,
   moment: async () => (await import('../live/moments/newMoments')).newMoments,

@@ -9,5 +9,8 @@ export function setTeller(next: Show | null) {
   show = next;
 }
 
+/** So long stands what nobody may miss, such as the way out: it is read to its end, also by somebody who dances. */
+export const URGENT_MS = 20_000;
+
 export const tell = (message: string, type: ToastType = 'info', ...duration: [ms?: number]) =>
   show?.(message, type, ...duration);

@@ -18,11 +18,13 @@ test('whoever looks away for a moment has missed nothing; whoever was away for l
     return run.mock.calls.length;
   };
   expect([away(5000), away(600_000), away(5000)]).toEqual([0, 1, 1]);
+  // The clock ran a day ahead, and was set right.
+  expect(away(-86_400_000)).toBe(2);
 
   // An iPhone has started the app for an answer under a notice; somebody opens it hours later.
   Object.assign(AppState, { currentState: 'background' });
   whenAwake(run);
   jest.setSystemTime(Date.now() + 600_000);
   change('active');
-  expect(run).toHaveBeenCalledTimes(2);
+  expect(run).toHaveBeenCalledTimes(3);
 });

@@ -7,7 +7,8 @@ const ASLEEP_MS = 20_000;
 export function whenAwake(run: () => void) {
   let leftAt = isUnseen() ? Date.now() : 0;
   return watchInSight((isInSight) => {
-    const wasAsleep = isInSight && leftAt > 0 && Date.now() - leftAt > ASLEEP_MS;
+    // Also whoever has set a clock back that ran ahead.
+    const wasAsleep = isInSight && leftAt > 0 && Math.abs(Date.now() - leftAt) > ASLEEP_MS;
     leftAt = isInSight ? 0 : leftAt || Date.now();
     if (wasAsleep) run();
   });

@@ -25,12 +25,9 @@ export function useNowPlaying(eventId: string, userId: string | null) {
     if (kept) show(kept);
     const entry = await readTonight(eventId, userId, 'playing');
     if (!isLatest()) return;
-    if (entry) {
-      show(entry);
-      void EventCache.saveNowPlaying(eventId, entry);
-    } else {
-      show(await EventCache.getNowPlayingStale(eventId), true);
-    }
+    if (entry === undefined) return void show(await EventCache.getNowPlayingStale(eventId), true);
+    show(entry);
+    void EventCache.saveNowPlaying(eventId, entry);
   };
   const onEvent = useEffectEvent(load);
   useEffect(() => void onEvent(), [eventId]);

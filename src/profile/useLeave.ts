@@ -1,4 +1,5 @@
 import { useBusy } from '../core/hooks/useBusy';
+import { hiding } from '../core/store/hiding';
 import { storage } from '../core/store/storage';
 import { unsentKey } from '../data/kit/unsentKey';
 import { unsentMode } from '../shell/identity/useUnsentChoice';
@@ -12,9 +13,13 @@ export function useLeave() {
   const leave = async () => {
     const waits = async (key: string) => (await storage.keys(key)).length > 0;
     const isUnsent = user && ((await waits(unsentKey(user.id, ''))) || (await waits(unsentMode(user.id))));
-    const state = isUnsent
-      ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
-      : 'You can come back any time.';
+    // Once they are signed out nobody tells the backend that they hide.
+    const isSeen = user && (await hiding.isDue(user.id));
+    const state = isSeen
+      ? 'You are not hidden yet: others still see you until you sign in here again. Connect before you sign out.'
+      : isUnsent
+        ? 'Something of yours is not sent yet. It waits on this device until you sign in here again.'
+        : 'You can come back any time.';
     const sure = await confirm({
       title: 'Sign out?',
       // Whoever mistyped it when signing up finds out here, while they can still read it.

@@ -193,7 +193,8 @@ begin
       select told.user_id, null::uuid, u.event_id,
         app.unless_held(e, told.user_id, '📢 ' || app.named_by_day(e), plain.title),
         case when e.auto_hidden then plain.body else app.unless_blocked(u.author_id, told.user_id, u.message, plain.body) end,
-        app.closed_page(e)
+        -- An open app shows this one until it is read.
+        app.closed_page(e) || case when u.update_type = 'safety' then '{"is_urgent": true}' else '{}' end::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       cross join lateral (

@@ -577,7 +577,7 @@ describe('notices', () => {
       title: '⚠️ Safety',
       body: expect.stringMatching(/^If you are at this Yolv, look around/),
       // No page of theirs says so.
-      data: { is_page_closed: true },
+      data: { is_page_closed: true, is_urgent: true },
     };
     for (const who of [guest, fan]) expect(await noticesTo(who)).toEqual([expect.objectContaining(words)]);
     expect((await guest.client.rpc('updates_at', { p_event_id: night })).data).toEqual([]);

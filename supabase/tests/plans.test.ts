@@ -702,6 +702,10 @@ describe('who is going hears', () => {
     for (const who of [here, host])
       expect(await heard(event, who)).toMatchObject([{ body: 'Leave by the north gate', is_silent: false }]);
     expect([await heard(event, left), await heard(event, team)]).toEqual([[], []]);
+    // An open app goes by it: a word that flashes by is no way out.
+    expect(await backend.sql('select distinct data from notifications where event_id = $1', [event])).toEqual(
+      [{ data: { is_urgent: true } }],
+    );
   });
 
   test('"leave by the north gate" also when they have been there all day, said "Not Going" inside, disappeared there or have blocked the host', async () => {

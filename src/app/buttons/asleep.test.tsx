@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises';
 import { AppState } from 'react-native';
 import { until } from '../../core/backend/testing';
-import { localDay } from '../../core/time/time';
+import * as time from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see } from './hand';
 
@@ -48,7 +48,7 @@ test('a phone that slept shows what is so by now, and hears what comes then', as
   const event = await app.backend.insert('events', {
     author_id: sipho.id,
     title: 'Kwela night',
-    event_date: localDay(),
+    event_date: time.localDay(),
   });
   await say('Coming?');
   await sipho.client.rpc('stay_online').throwOnError();
@@ -95,4 +95,44 @@ test('an offer that its business has ended is gone from a page that lay open in 
   await see('Wors for R 35');
   await asleep(() => app.backend.sql(`update ad_campaigns set status = 'paused'`));
   await missing('Wors for R 35');
+});
+
+test('an act that ended while the phone slept is no longer on', async () => {
+  const [me, sipho] = await app.people('zola', 'mandla');
+  const event = await app.backend.insert('events', {
+    author_id: sipho.id,
+    title: 'Mbaqanga night',
+    event_date: time.localDay(),
+    event_time: '00:00',
+    end_time: '23:59',
+  });
+  await app.backend.insert('event_now_playing', { event_id: event, artist_name: 'Oskido' });
+  await app.open(me, `/event/${event}`);
+  await see('NOW PLAYING');
+  await asleep(() => app.backend.sql('update event_now_playing set is_active = false'));
+  await missing('Oskido');
+});
+
+test('the own page and the crew, left open in a pocket until the next day, show what came and what went', async () => {
+  const [me, sipho] = await app.people('anele', 'themba');
+  await app.backend.insert('follows', { follower_id: me.id, following_id: sipho.id });
+  await app.backend.insert('stories', { user_id: sipho.id, media_url: 'https://x.test/1.jpg' });
+  const event = await app.backend.insert('events', {
+    author_id: me.id,
+    title: 'Marabi night',
+    event_date: '2099-01-01',
+  });
+  await app.open(me);
+  await press('Rezuva Vo > Crew');
+  await see('Story by themba');
+  await asleep(() => app.backend.sql('delete from stories'));
+  await missing('Story by themba');
+
+  await press('Rera Vode');
+  await see('Quiet so far');
+  await asleep(async () => {
+    await app.backend.insert('event_rsvps', { event_id: event, user_id: sipho.id, status: 'going' });
+    jest.spyOn(time, 'localDay').mockReturnValue('2098-12-31');
+  });
+  await see('Total Activity');
 });

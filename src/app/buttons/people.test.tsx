@@ -29,7 +29,7 @@ test('a person', async () => {
     ['Done', {}],
     ['Block > Block', { blocks: 1 }, '@sipho blocked', 'Could not block'],
     ['Settings > Blocked people', {}],
-    ['Unblock @sipho', { blocks: 0 }, 'Nobody is blocked', 'Could not unblock'],
+    ['Unblock @sipho > Unblock', { blocks: 0 }, 'Nobody is blocked', 'Could not unblock'],
   ]);
 });
 
@@ -157,18 +157,20 @@ test('whom one follows and who hides is counted, and not called nobody', async (
   ]);
 });
 
-test('a second tap takes back no block of whoever moves up under the finger', async () => {
+test('a tap by mistake takes back no block, nor does a second one that of whoever moves up under the finger', async () => {
   const [me, ...pests] = await app.people('naledi', 'pest', 'stalker');
   for (const { id: blocked_id } of pests)
     await app.backend.insert('user_blocks', { blocker_id: me.id, blocked_id });
   const blocked = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [me.id]);
   await app.open(me);
-  await press('Rera Vode > Settings > Blocked people > Unblock @pest');
+  await press('Rera Vode > Settings > Blocked people > Unblock @pest > Cancel');
+  expect(await blocked()).toHaveLength(2);
+  await press('Unblock @pest > Unblock');
   await missing('Unblock @pest');
   await press('Unblock @stalker');
   await pause(700);
   expect(await blocked()).toEqual([{ blocked_id: pests[1].id }]);
-  await press('Unblock @stalker');
+  await press('Unblock');
   await see('Nobody is blocked');
   expect(await blocked()).toEqual([]);
 });

@@ -1,9 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { currentUserId } from '../../core/backend/currentUser';
+import { readOwnRow } from '../../core/backend/ownRow';
 import { callWrite, writeTwice } from '../../core/backend/requests';
 import { createSignal } from '../../core/signal';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
+import { soon } from '../../core/withTimeout';
 import { whenBack } from '../../device/network/connection';
 import { dropWaitingCheckins } from '../events/door/checkinQueue';
 import { outdated } from '../kit/outdated';
@@ -94,21 +96,24 @@ export const PanicMode = {
   /** The profile here tells it by now. */
   settle: () => vanishing?.state === 'gone' && put(null),
 
-  /** Mode and switches as they were before. */
-  async restore(userId: string | null | undefined): Promise<{ ok: boolean }> {
+  /** Mode and switches as they were before. Without an answer nobody knows whether others see them again. */
+  async restore(userId: string | null | undefined): Promise<{ ok: boolean; isUnknown?: true }> {
     if (!userId) return { ok: false };
     clearTimeout(again);
     // What is still on its way would arrive last.
     await sending;
     clearTimeout(again);
-    const ok = await writeTwice('PanicMode.restore', () => backendClient.rpc('undo_panic'));
+    const isStored = await writeTwice('PanicMode.restore', () => backendClient.rpc('undo_panic'));
+    // It may have arrived, and only the answers were lost.
+    const row = isStored ? null : await soon(readOwnRow(userId));
+    const ok = isStored || row?.before_panic === null;
     if (ok) {
       await hiding.end(userId);
       put(null);
       outdated('presence', { userId });
       void PresenceManager.goOnline(userId);
     } else if (isGoing(userId)) again = setTimeout(() => void send(userId), AGAIN_MS);
-    return { ok };
+    return ok || row ? { ok } : { ok, isUnknown: true };
   },
 };
 

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { tell } from '../../core/tell';
+import { tell, URGENT_MS } from '../../core/tell';
 import { type EventUpdate, EventUpdates, withChanged } from '../../data/events/night/eventUpdates';
 import type { EventSection } from '../../shell/slots';
 import { useEventNews } from '../useEventNews';
@@ -17,9 +17,10 @@ export default function UpdatesWatch({ event: { id }, rights }: EventSection) {
     if (!newest?.message || newest.created_at <= last.current) return;
     last.current = newest.created_at;
     if (newest.is_mine || Date.now() - Date.parse(newest.created_at) > FRESH_MS) return;
+    if ((await placeOfSection(id)) === 'inView') return;
     // Whoever is just scrolling reads that they have to leave, too: anything else steps aside for the next touch.
     const manner = pingsGuests(newest.update_type as UpdateType) ? 'warning' : 'info';
-    if ((await placeOfSection(id)) !== 'inView') tell(newest.message, manner, SHOWN_MS);
+    tell(newest.message, manner, newest.update_type === 'safety' ? URGENT_MS : SHOWN_MS);
   };
   const read = async () => show((await EventUpdates.read(id)) ?? []);
   useEventNews(

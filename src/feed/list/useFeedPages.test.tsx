@@ -1,12 +1,16 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { startTransition, useLayoutEffect } from 'react';
+import { AppState } from 'react-native';
+import { localDay } from '../../core/time/time';
+import { OPENING_FILTER } from '../filter';
 import { useFeedFilter } from '../useFeedFilter';
+import { readPage } from './readPage';
 import { useFeedPages } from './useFeedPages';
 
-jest.mock('./readPage', () => ({ readPage: () => new Promise(() => {}) }));
+jest.mock('./readPage', () => ({ readPage: jest.fn(() => new Promise(() => {})) }));
+const given = { userId: null, isReady: true, interests: [], refreshKey: 0, keepsPlace: () => false };
 
 test('a pill that is pressed while a typed word still waits for its turn leaves the list at rest', () => {
-  const given = { userId: null, isReady: true, interests: [], refreshKey: 0, keepsPlace: () => false };
   const { result } = renderHook(() => {
     const narrowing = useFeedFilter();
     const { filter } = narrowing;
@@ -20,4 +24,28 @@ test('a pill that is pressed while a typed word still waits for its turn leaves 
     result.current.choose({ category: 'music' });
   });
   expect(result.current.filter).toMatchObject({ query: 'piano', category: 'music' });
+});
+
+test('a list asked for by a clock that ran a day ahead is read anew once the clock is right', async () => {
+  jest.useFakeTimers({ now: new Date('2027-01-01T21:00') });
+  const listeners = new Set<(state: never) => void>();
+  jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+    listeners.add(listener as never);
+    return { remove: () => listeners.delete(listener as never) } as never;
+  });
+  const days: string[] = [];
+  jest.mocked(readPage).mockImplementation(async () => {
+    days.push(localDay());
+    return { events: [], hidden: [], hasMore: false, askedAt: Date.now() };
+  });
+  renderHook(() => useFeedPages({ ...given, filter: OPENING_FILTER }));
+  await act(() => jest.advanceTimersByTimeAsync(1000));
+  const turn = (state: string) =>
+    act(async () => {
+      for (const listener of listeners) listener(state as never);
+    });
+  await turn('background');
+  jest.setSystemTime(new Date('2026-12-31T21:00'));
+  await turn('active');
+  expect([days[0], days.at(-1)]).toEqual(['2027-01-01', '2026-12-31']);
 });

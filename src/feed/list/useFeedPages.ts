@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { logError } from '../../core/backend/errorReport';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
+import { localDay } from '../../core/time/time';
 import { type ByDay, placedEvents } from '../../data/events/feeds/dayOrder';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { byDayOf } from '../../data/events/feeds/feedPage';
@@ -125,11 +126,15 @@ export function useFeedPages({
     if (atEnd && !busy && !failed && goesOn) void more();
   }, [atEnd, busy, failed, goesOn, next]);
 
+  const look = useEffectEvent(() => {
+    // Asked for while the phone's clock ran a day ahead, it lacks what is on today.
+    if (isByTime && loaded.since && loaded.since > localDay()) void load('asked');
+    else setLoaded((before) => withoutOver(before));
+  });
   useEffect(() => {
-    const look = () => setLoaded((before) => withoutOver(before));
     // The feed may have lain hidden for a night.
     look();
-    return whenAwake(look);
+    return whenAwake(() => look());
   }, []);
   const reload = useEffectEvent(() => load('change'));
   useBackOnline(() => {

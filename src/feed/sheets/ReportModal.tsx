@@ -1,8 +1,8 @@
-import { useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { MOST, tooLong } from '../../core/text/limits';
-import { refusalText } from '../../data/kit/refusal';
-import { REPORT_REASONS, REPORT_TARGETS, ReportManager } from '../../data/people/reportManager';
+import { sendReport } from '../../data/people/newReports';
+import { REPORT_REASONS, REPORT_TARGETS } from '../../data/people/reportManager';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING, useRoles } from '../../theme';
@@ -20,27 +20,40 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
   const [reason, setReason] = useState<string | null>(null);
   const [details, setDetails] = useState('');
   const [why, setWhy] = useState('');
-  const [state, setState] = useState<'form' | 'sending' | 'failed' | 'done'>('form');
+  const [state, setState] = useState<'form' | 'sending' | 'waiting' | 'failed' | 'done'>('form');
+  const endListening = useRef(() => {});
+  useEffect(() => () => endListening.current(), []);
   const title = `Report ${REPORT_TARGETS[targetType]}`;
 
-  const submit = async () => {
+  const submit = () => {
     if (!reason) return;
     if (!userId) return void openSignIn();
     setState('sending');
     const report = { targetId, targetType, reason, details };
-    const answer = await ReportManager.submit(userId, report).catch(refusalText);
-    setState(answer === true ? 'done' : 'failed');
-    setWhy(typeof answer === 'string' ? answer : 'Please try again.');
+    endListening.current();
+    endListening.current = sendReport(userId, report, (news) => {
+      if (news === 'waiting') return setState('waiting');
+      setState(news === 'stored' ? 'done' : 'failed');
+      if (news !== 'stored') setWhy(news.refusal);
+    });
   };
 
-  if (state === 'done') {
+  if (state === 'done' || state === 'waiting') {
+    const words =
+      state === 'done'
+        ? {
+            icon: 'check',
+            title: 'Report Submitted',
+            message: 'Thank you. Our team will review this and take action if needed.',
+          }
+        : {
+            icon: 'clock',
+            title: 'Not sent yet',
+            message: 'Your report leaves by itself once you are connected, also when you close this.',
+          };
     return (
       <Sheet label={title} onClose={onClose} footer={<Button label="Done" onPress={onClose} />}>
-        <EmptyState
-          icon="check"
-          title="Report Submitted"
-          message="Thank you. Our team will review this and take action if needed."
-        />
+        <EmptyState {...words} />
       </Sheet>
     );
   }
@@ -59,7 +72,7 @@ export default function ReportModal({ targetId, targetType = 'event', onClose }:
             label="Submit Report"
             disabled={!reason || !!tooLong(details, MOST['reports.details'])}
             busy={state === 'sending'}
-            onPress={() => void submit()}
+            onPress={submit}
           />
         </>
       }

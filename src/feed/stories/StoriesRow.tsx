@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
+import { whenAwake } from '../../device/awake';
 import { openDoor, openSignIn } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
@@ -35,7 +36,9 @@ export function StoriesRow({ given, bleed = GUTTER }: StoriesRowProps) {
   const asksItself = given === undefined;
 
   const asks = asksItself ? userId : null;
-  useRead(asks ?? '', async () => (asks ? loadStoryRings(asks) : null));
+  const { reload } = useRead(asks ?? '', async () => (asks ? loadStoryRings(asks) : null));
+  const renew = useEffectEvent(reload);
+  useEffect(() => whenAwake(() => renew()), []);
   useEffect(() => {
     if (userId && given) bringStoryRings(userId, given);
   }, [userId, given]);

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
+import { useBackOnline } from '../../device/network/useBackOnline';
 import { LocationService } from '../../device/place/locationService';
 import { useMarks } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -7,7 +8,7 @@ import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import { useAppInFront } from '../../ui/useAppInFront';
 import type { StripGiven } from '../strips';
-import { nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
+import { isOn, nearestCheckInTarget, readCheckInTargets, type Venue } from './checkIn';
 import { TopLineRow } from './TopLineRow';
 
 /** Whoever opens the app at the venue is offered the Touch Down. */
@@ -16,11 +17,15 @@ export default function CheckInNudge({ section }: StripGiven) {
   const [venue, setVenue] = useState<Venue | null>(null);
   const isInFront = useAppInFront();
   const hasAsked = useRef(false);
+  const isUnread = useRef(false);
   const start = useLatest();
 
   const look = async () => {
     const isLatest = start();
     const targets = userId ? await readCheckInTargets(userId) : [];
+    if (!isLatest()) return;
+    isUnread.current = !targets;
+    if (!targets) return setVenue((now) => (now && isOn(now) ? now : null));
     // Asked for once; who has said no is left alone.
     const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
     const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
@@ -34,6 +39,8 @@ export default function CheckInNudge({ section }: StripGiven) {
   useEffect(() => {
     if (isInFront) void onFront();
   }, [userId, isInFront]);
+  // A full house has a weak signal.
+  useBackOnline(() => void (isUnread.current && look()));
   // It moves to another place, or is off, while somebody stands there.
   const lookAgain = () => void (venue && look());
   useLiveEvents({ onChanged: ({ id }) => id === venue?.id && lookAgain(), onMissed: lookAgain });

@@ -37,8 +37,11 @@ export function nearestCheckInTarget<E extends Venue>(
 /** Where they are already stands among the others: else they would seem to be next door. */
 type Target = Venue & { isHere: boolean };
 
-/** What is on now of what the person saved or said yes or maybe to; nothing once they have touched down at all of it. */
-export async function readCheckInTargets(userId: string, now = new Date()): Promise<Target[]> {
+/**
+ * What is on now of what the person saved or said yes or maybe to; nothing once they have touched down at all of it. Undefined
+ * when it could not be read.
+ */
+export async function readCheckInTargets(userId: string, now = new Date()): Promise<Target[] | undefined> {
   const today = localDay(now);
   const lastDay = localDay(now.getTime() + 2 * HOUR);
   const own = await callRead('readCheckInTargets', () =>
@@ -53,7 +56,7 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
       .gte('event_rsvps.events.event_date', addDays(today, -LONGEST_DAYS))
       .maybeSingle(),
   );
-  if (!own) return [];
+  if (!own) return own === null ? [] : undefined;
   const all = new Map([...own.saved_events, ...own.event_rsvps].map(({ events }) => [events.id, events]));
   const near = [...all.values()].filter(
     (event) => Number.isFinite(event.lat) && Number.isFinite(event.lon) && isOn(event, now),
@@ -64,8 +67,9 @@ export async function readCheckInTargets(userId: string, now = new Date()): Prom
     near.map(({ id }) => id),
     userId,
   );
+  if (!standings) return undefined;
   const targets = near.flatMap((event) => {
-    const standing = standings?.find(({ eventId }) => eventId === event.id);
+    const standing = standings.find(({ eventId }) => eventId === event.id);
     return standing ? [{ ...event, isHere: standing.marks.isHere }] : [];
   });
   // Of two in the same house the first counts as the nearest.

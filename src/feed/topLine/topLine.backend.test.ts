@@ -48,7 +48,7 @@ test('the Touch Down is offered where somebody meant to go today and has not tou
   const { error } = await me.client.from('live_checkins').insert({ event_id: ids.been, user_id: me.id });
   expect(error).toBeNull();
   const now = new Date(`${today}T12:00:00+02:00`);
-  const targets = await readCheckInTargets(me.id, now);
+  const targets = (await readCheckInTargets(me.id, now))!;
   const titles = targets.filter(({ isHere }) => !isHere).map(({ title }) => title);
   expect(titles.sort()).toEqual(['Maybe', 'Saved']);
   // Whoever has touched down is not told that they are next door, nor at the other party in the same house.

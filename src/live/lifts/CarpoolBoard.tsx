@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { clockText } from '../../core/time/time';
 import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { isOff } from '../../eventkit/isOff';
 import type { EventSection } from '../../shell/slots';
@@ -7,19 +8,16 @@ import { GUTTER, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Rail } from '../../ui/Rail';
 import { Section } from '../../ui/section/Section';
+import { Text } from '../../ui/Text';
 import { CarpoolDriverPanel } from './CarpoolDriverPanel';
 import { CarpoolOfferCard } from './CarpoolOfferCard';
 import { OfferForm } from './OfferForm';
-import { useLifts } from './useLifts';
-
-/** The viewer rides in it, or drives it. */
-const isOwn = ({ profiles, my_request_status }: CarpoolOffer) =>
-  !!profiles?.is_mine || my_request_status === 'accepted';
+import { isOwn, useLifts } from './useLifts';
 
 /** Who takes whom along: one's own seat first, then all that is offered. */
 export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
   const lifts = useLifts(event.id, userId);
-  const { state, reload, request } = lifts;
+  const { state, stoodAt, reload, request } = lifts;
   // Whoever agreed on a lift finds each other though the event was called off.
   const isClosed = isOver || isOff(event);
   const offers = isOff(event) ? lifts.offers.filter(isOwn) : lifts.offers;
@@ -69,6 +67,9 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
               reload();
             }}
           />
+        )}
+        {!!stoodAt && (
+          <Text variant="caption">{`No connection. So your lift stood at ${clockText(stoodAt)}.`}</Text>
         )}
         {offers.filter(isOwn).map(card)}
         {others.length > 0 && (

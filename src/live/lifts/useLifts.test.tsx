@@ -24,3 +24,16 @@ test('a seat that was asked for counts from the tap on, until it is known to be 
   await act(async () => result.current.reload());
   expect(shown()).toEqual([[null, 0]]);
 });
+
+test('whoever rides home finds their lift also where the app starts without signal', async () => {
+  const ride = { id: 'ride', my_request_status: 'accepted', seats_taken: 1 } as CarpoolOffer;
+  const read = jest
+    .spyOn(Lifts, 'fetch')
+    .mockResolvedValue([ride, { ...ride, id: 'other', my_request_status: null }]);
+  const first = await renderHook(() => useLifts('festival', 'lebo'));
+  await waitFor(() => expect(first.result.current.offers).toHaveLength(2));
+  await first.unmount();
+  read.mockResolvedValue(undefined);
+  const { result } = await renderHook(() => useLifts('festival', 'lebo'));
+  await waitFor(() => expect(result.current).toMatchObject({ offers: [ride], stoodAt: expect.any(Number) }));
+});

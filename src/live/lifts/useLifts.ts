@@ -1,5 +1,6 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
@@ -8,6 +9,35 @@ import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
 
 export const driverOf = ({ profiles }: CarpoolOffer) => profiles?.username || 'Voru';
+
+/** The viewer rides in it, or drives it. */
+export const isOwn = ({ profiles, my_request_status }: CarpoolOffer) =>
+  !!profiles?.is_mine || my_request_status === 'accepted';
+
+interface Kept {
+  offers: CarpoolOffer[];
+  readAt: number;
+}
+
+/** One's own lift stays on the device: without signal, at night, they still look for the car. Null once it was read anew. */
+function useKeptLift(eventId: string, userId: string | null, read?: CarpoolOffer[]) {
+  const key = userId && `@zuzez_lift_${userId}_${eventId}`;
+  const [kept, setKept] = useState<Kept | null>(null);
+  useEffect(() => {
+    let current = true;
+    setKept(null);
+    if (key) void storage.getJson<Kept>(key).then((found) => current && setKept(found));
+    return () => {
+      current = false;
+    };
+  }, [key]);
+  useEffect(() => {
+    if (!key || !read) return;
+    const offers = read.filter(isOwn);
+    void (offers.length ? storage.setJson(key, { offers, readAt: Date.now() }) : storage.remove(key));
+  }, [key, read]);
+  return read ? null : kept;
+}
 
 /** The lifts to an event as they are now; a seat that was just asked for counts from the tap on. */
 export function useLifts(eventId: string, userId: string | null) {
@@ -19,7 +49,8 @@ export function useLifts(eventId: string, userId: string | null) {
   const isTold = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
   if (asked.some(isTold)) setAsked(asked.filter((id) => !isTold(id)));
 
-  const offers = (value ?? []).map(
+  const kept = useKeptLift(eventId, userId, value);
+  const offers = (value ?? kept?.offers ?? []).map(
     (offer): CarpoolOffer =>
       asked.includes(offer.id) && !offer.my_request_status
         ? { ...offer, my_request_status: 'pending', seats_taken: offer.seats_taken + 1 }
@@ -41,5 +72,12 @@ export function useLifts(eventId: string, userId: string | null) {
     else reload();
   }
 
-  return { state, offers, reload, request };
+  return {
+    state: kept ? ('ready' as const) : state,
+    offers,
+    /** Nothing could be read: how the own lift stood then. */
+    stoodAt: state === 'error' ? kept?.readAt : undefined,
+    reload,
+    request,
+  };
 }

@@ -1,4 +1,4 @@
-import { testBackend, until } from '../../core/backend/testing';
+import { hush, testBackend, until } from '../../core/backend/testing';
 import { clockText, HOUR } from '../../core/time/time';
 
 // It asks the phone what stands before its owner.
@@ -23,4 +23,43 @@ test('a position that waited for a connection says of when it is', async () => {
     `My location at ${clockText(created_at)}`,
     'Shared location',
   ]);
+});
+
+test('what waits for a connection never reaches whom its writer blocks meanwhile', async () => {
+  const { outbox, post } = await import('./outbox');
+  const { newBlocks } = await import('../../data/people/newBlocks');
+  const { backAgain } = await import('../../core/backend/backAgain');
+  const [me, pest] = await Promise.all(['lebo', 'pest'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  hush();
+  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  post(me.id, pest.id, { body: 'I am at the corner of Vilakazi' });
+  await until(() => outbox.all()[0]?.reason);
+  newBlocks.post(me.id, { id: pest.id });
+  await until(() => newBlocks.all()[0]?.reason);
+  dead.mockRestore();
+  backAgain.tell();
+  await until(() => !newBlocks.all().length && !outbox.all().length);
+  expect(await world.backend.sql('select body from messages where sender_id = $1', [me.id])).toEqual([]);
+});
+
+test('a message that is taken back without a connection is said to stand there, and goes once there is one', async () => {
+  const { takeBack } = await import('./takenBack');
+  const { backAgain } = await import('../../core/backend/backAgain');
+  const [me, friend] = await Promise.all(['thabo', 'zinzi'].map((name) => world.backend.person(name)));
+  await world.app.signIn(me);
+  hush();
+  const id = await world.backend.insert('messages', {
+    sender_id: me.id,
+    recipient_id: friend.id,
+    body: 'I am here',
+  });
+  const dead = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
+  expect(await takeBack(me.id, id)).toBe(false);
+  dead.mockRestore();
+  backAgain.tell();
+  await until(
+    () => world.backend.sql('select deleted_at from messages where id = $1', [id]),
+    ([{ deleted_at }]) => deleted_at,
+  );
 });

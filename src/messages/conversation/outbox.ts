@@ -1,11 +1,14 @@
+import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { clockText, DAY } from '../../core/time/time';
-import { createOutbox } from '../../data/kit/outbox';
+import { createOutbox, NO_CONNECTION } from '../../data/kit/outbox';
 import type { PickedFile } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
+import { unsentKey } from '../../data/kit/unsentKey';
 import { MessageManager } from '../../data/messages/messageManager';
 import { type MessageType, NOT_STORED } from '../../data/messages/sendMessage';
+import { newBlocks } from '../../data/people/newBlocks';
 import type { DirectMessage } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { SoundFX } from '../../device/soundFx';
@@ -42,14 +45,20 @@ const bodyOf = ({ message_type, body, created_at }: Unsent<Written>) =>
     ? body!.replace(/^(My|Shared) location/, `My location at ${clockText(created_at)}`)
     : body;
 
+/** Whether a block waits for the same connection: what was written to them before may say where the user is. */
+const isBlocking = async ({ userId, recipient_id }: Unsent<Written>) =>
+  newBlocks.all().some(({ id }) => id === recipient_id) ||
+  (await storage.get(unsentKey(userId, 'block', recipient_id))) !== null;
+
 /** What one person has written and the backend doesn't have yet. */
 export const outbox = createOutbox<Written, DirectMessage>({
   name: 'message',
   line: ({ recipient_id }) => recipient_id,
   media: () => 'chat',
   holdsMs: DAY,
-  deliver: (message) =>
-    MessageManager.send(message.userId, message.recipient_id, bodyOf(message), {
+  async deliver(message) {
+    if (await isBlocking(message)) throw new Error(NO_CONNECTION);
+    return MessageManager.send(message.userId, message.recipient_id, bodyOf(message), {
       _pregenId: message.id,
       messageType: message.message_type as MessageType,
       mediaUrl: message.url,
@@ -59,13 +68,18 @@ export const outbox = createOutbox<Written, DirectMessage>({
       longitude: message.longitude,
     }).catch((error) => {
       throw messageOf(error) === NOT_STORED ? new Error(UNSAID) : error;
-    }),
+    });
+  },
   find: ({ id }) => MessageManager.find(id),
   onRefused({ recipient_id, reason }) {
     SoundFX.play('error');
     // In its conversation it says so itself.
     if (!isConversationInFront(recipient_id)) tell(`Message failed: ${reason}`, 'error');
   },
+});
+
+newBlocks.onStored((_, { id }) => {
+  for (const message of outbox.all()) if (message.recipient_id === id) outbox.drop(message.id);
 });
 
 outbox.onStored(() => {

@@ -17,6 +17,7 @@ import { type Thread, type ThreadMessage, withUnsent } from '../thread/thread';
 import type { DirectThread, RequestState } from './directThread';
 import { outbox, post } from './outbox';
 import { requestOf } from './requestOf';
+import { takeBack } from './takenBack';
 import { usePartner } from './usePartner';
 import { useReadMarks } from './useReadMarks';
 import { useStoredMessages } from './useStoredMessages';
@@ -162,12 +163,9 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
     async remove(id) {
       const putBack = hide(id);
       setLostLines((lines) => lines + 1);
-      const removed = await MessageManager.deleteMessage(id, userId);
+      const removed = await takeBack(userId, id);
       if (removed) lay([{ id, deleted_at: new Date().toISOString() }]);
-      else {
-        setLostLines((lines) => lines - 1);
-        tell('Could not delete this message. Try again.', 'error');
-      }
+      else setLostLines((lines) => lines - 1);
       putBack();
       return removed;
     },

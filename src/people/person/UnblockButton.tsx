@@ -4,7 +4,7 @@ import { tell } from '../../core/tell';
 import { BlockManager } from '../../data/people/blockManager';
 import { useAuth } from '../../shell/session/useAuth';
 import { Button } from '../../ui/Button';
-import { useAim } from '../../ui/useAim';
+import { confirm } from '../../ui/overlay/ask';
 
 interface Props {
   userId: string;
@@ -12,13 +12,18 @@ interface Props {
   style?: StyleProp<ViewStyle>;
 }
 
-/** Takes a block back. */
+/** Takes a block back, after a question: whoever hides meanwhile is not found again to be blocked once more. */
 export function UnblockButton({ userId, name, style }: Props) {
   const viewerId = useAuth().user?.id;
   const [isBusy, startWork, endWork] = useBusy();
-  const isMeant = useAim(userId);
   const unblock = async () => {
-    if (!viewerId || !isMeant() || !startWork()) return;
+    if (!viewerId) return;
+    const isSure = await confirm({
+      title: name ? `Unblock @${name}?` : 'Unblock them?',
+      message: "You see each other again, and they can find you. They aren't told.",
+      action: 'Unblock',
+    });
+    if (!isSure || !startWork()) return;
     const isDone = await BlockManager.unblock(viewerId, userId);
     endWork();
     if (!isDone) return tell('Could not unblock. Try again.', 'error');

@@ -1,7 +1,9 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
+import { localDay } from '../../core/time/time';
 import { outdated } from '../../data/kit/outdated';
+import { whenAwake } from '../../device/awake';
 import { CAN_PULL } from '../../device/pull';
 import { prepareDoor } from '../../shell/doors';
 import { SlotRows } from '../../shell/SlotRows';
@@ -47,13 +49,26 @@ export function OwnPage({ userId }: { userId: string }) {
   useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);
   useEffect(() => ownPictures.storeWith(steady.updateProfile), [steady]);
 
-  const refresh = async () => {
-    setRefreshing(true);
+  const renew = () => {
     outdated('profile', { userId });
     setTurn(turn + 1);
-    await refreshProfile();
+    return refreshProfile();
+  };
+  const refresh = async () => {
+    setRefreshing(true);
+    await renew();
     setRefreshing(false);
   };
+  const onDay = useEffectEvent(renew);
+  useEffect(() => {
+    let day = localDay();
+    return whenAwake(() => {
+      // The week, the streaks and the year are others by now.
+      if (day === localDay()) return;
+      day = localDay();
+      void onDay();
+    });
+  }, []);
 
   return (
     <Page background={<LiquidBackground intensity={0.8} />}>

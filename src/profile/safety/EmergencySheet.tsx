@@ -48,7 +48,7 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
             onRemove={canChange ? () => help.remove(contact) : undefined}
           />
         ))}
-        {help.opened && <Opened sos={help.opened} onCall={help.call} />}
+        {help.opened && <Opened sos={help.opened} onCall={help.call} onText={help.send} />}
         {!canChange && isEmpty && (
           <Text variant="caption">Your contacts show here once you are connected.</Text>
         )}
@@ -98,10 +98,17 @@ export default function EmergencySheet({ onClose }: DoorProps<'emergency'>) {
 interface OpenedProps {
   sos: OpenedSos;
   onCall: (phone: string) => void;
+  onText: (contact: EmergencyContact, only: 'text') => Promise<void>;
 }
 
 /** Nobody may believe that help is on its way while the message still waits. */
-function Opened({ sos: { contact, hasPlace }, onCall }: OpenedProps) {
+function Opened({ sos: { contact, hasPlace, way }, onCall, onText }: OpenedProps) {
+  const [busy, startWork, endWork] = useBusy();
+  const text = async () => {
+    if (!startWork()) return;
+    await onText(contact, 'text');
+    endWork();
+  };
   return (
     <View role="status" style={styles.form}>
       <Text>
@@ -115,6 +122,17 @@ function Opened({ sos: { contact, hasPlace }, onCall }: OpenedProps) {
         wide
         onPress={() => onCall(contact.phone)}
       />
+      {/* It needs no data, and reaches whoever has no messenger. */}
+      {way === 'chat' && (
+        <Button
+          kind="secondary"
+          icon="message-square"
+          label="Send it as a text message"
+          busy={busy}
+          wide
+          onPress={text}
+        />
+      )}
     </View>
   );
 }
@@ -146,10 +164,10 @@ function Contact({ contact, onSos, onRemove }: ContactProps) {
   return (
     <View style={[styles.contact, { backgroundColor: roles.fill }]}>
       <View style={styles.text}>
-        <Text variant="row" numberOfLines={1}>
+        <Text variant="row" numberOfLines={2}>
           {name}
         </Text>
-        <Text variant="caption" numberOfLines={1}>
+        <Text variant="caption" numberOfLines={2}>
           {[relationship, phone].filter(Boolean).join(' · ')}
         </Text>
       </View>
@@ -232,13 +250,17 @@ const styles = StyleSheet.create({
   contact: {
     minHeight: 64,
     flexDirection: 'row',
+    flexWrap: 'wrap',
+    justifyContent: 'flex-end',
     alignItems: 'center',
     gap: SPACING.sm,
     borderRadius: RADIUS.glass,
+    paddingVertical: SPACING.xs,
     paddingLeft: GUTTER,
     paddingRight: SPACING.sm,
   },
-  text: { flex: 1, minWidth: 0 },
+  // Where letters are large the buttons stand below: whose they are has to be read.
+  text: { flexGrow: 1, flexShrink: 1, flexBasis: 120, minWidth: 0 },
   form: { gap: ROW_GAP },
   buttons: { flexDirection: 'row', gap: SPACING.sm },
   button: { flex: 1 },

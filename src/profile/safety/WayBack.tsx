@@ -35,7 +35,7 @@ export function WayBack() {
               ? 'Others may still see you. This device tells nobody where you are any more, and the rest happens by itself once you are connected.'
               : isShown
                 ? 'Others see an alias, and what you have switched on again.'
-                : 'Nobody finds you, sees you online or where you are. Events that you host still name you. If you drive others tonight, they were told that the lift is off.'}
+                : 'Nobody finds you, sees you online or where you are, except who needs your name: the team of an event you go to, and whoever drives you. Block them to hide from them as well. Events that you host still name you. If you drive others tonight, they were told that the lift is off.'}
           </Text>
         </View>
       </View>

@@ -1,7 +1,19 @@
 import * as addresses from '../../core/text/openAddress';
-import { buildSosMessage, callPhone, normalizePhone, smsLink, storedPhone, whatsappLink } from './sos';
+import {
+  buildSosMessage,
+  callPhone,
+  normalizePhone,
+  openSos,
+  smsLink,
+  storedPhone,
+  whatsappLink,
+} from './sos';
 
 jest.mock('../../core/text/openAddress');
+jest.mock('../../core/settings/settings', () => ({
+  ...jest.requireActual('../../core/settings/settings'),
+  MESSENGER_URL: 'https://chat.example',
+}));
 
 test.each([
   [{}, '🆘 I need help.\nSent from Dav Orozo.'],
@@ -46,4 +58,13 @@ test.each([
   jest.mocked(addresses.openAddress).mockRejectedValue(new Error('Unable to open URL'));
   jest.mocked(addresses.canOpenAddress).mockImplementation(canOpen);
   expect(await callPhone('+27821234567')).toBe(answer);
+});
+
+test('an SOS in the messenger can go out as a text message after all', async () => {
+  const opened = jest.mocked(addresses.openAddress).mockReset().mockResolvedValue();
+  expect([await openSos('+27821', 'help'), await openSos('+27821', 'help', 'text')]).toEqual([
+    'chat',
+    'text',
+  ]);
+  expect(opened.mock.calls.flat()).toEqual(['https://chat.example/27821?text=help', 'sms:+27821?&body=help']);
 });

@@ -52,19 +52,29 @@ export function whatsappLink(phone: unknown, body = '', messenger = MESSENGER_UR
   return number && messenger ? `${messenger}/${number}?text=${encodeURIComponent(body)}` : null;
 }
 
-/** Opens the message, ready to send, without a question. Without a messenger or data it is a text message. */
-export async function openSos(phone: string, body: string): Promise<boolean> {
+/** Where an SOS stands, ready to send. */
+export type SosWay = 'chat' | 'text';
+
+/**
+ * Opens the message, ready to send, without a question; null where none could be opened. Without a messenger or data it is a
+ * text message.
+ */
+export async function openSos(phone: string, body: string, only?: SosWay): Promise<SosWay | null> {
   const { isConnected, isInternetReachable } = await NetworkMonitor.getState();
   const hasData = isConnected !== false && isInternetReachable !== false;
-  const chat = hasData && whatsappLink(phone, body);
-  for (const link of [chat && inMessenger(chat), smsLink(phone, body)]) {
+  const chat = hasData && only !== 'text' && whatsappLink(phone, body);
+  const ways = [
+    ['chat', chat && inMessenger(chat)],
+    ['text', smsLink(phone, body)],
+  ] as const;
+  for (const [way, link] of ways) {
     if (!link) continue;
     try {
       await openAddress(link);
-      return true;
+      return way;
     } catch {}
   }
-  return false;
+  return null;
 }
 
 /** False where nothing can call. An iPhone asks first, and raises as well for whoever thinks better of it. */

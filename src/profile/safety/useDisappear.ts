@@ -11,7 +11,7 @@ export function useDisappear() {
     const sure = await confirm({
       title: 'Disappear now?',
       message:
-        "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list. Events that you host still name you. You can turn yourself back on any time.",
+        "You'll instantly go invisible: switched to Ghost, hidden from discovery, and removed from every live 'here now' list. Events that you host still name you, and the team of one you go to reads your name on its guest list. You can turn yourself back on any time.",
       action: 'Disappear',
       icon: 'eye-off',
       danger: true,

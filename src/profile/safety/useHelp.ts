@@ -6,7 +6,7 @@ import { soon } from '../../core/withTimeout';
 import { type EmergencyContact, type Help, helpOf, KeptHelp } from '../../data/people/emergencyContacts';
 import { LocationService } from '../../device/place/locationService';
 import { useAuth } from '../../shell/session/useAuth';
-import { buildSosMessage, callPhone, openSos } from './sos';
+import { buildSosMessage, callPhone, openSos, type SosWay } from './sos';
 
 const FRESH_MS = 60_000;
 
@@ -37,6 +37,7 @@ function useFreshPosition() {
 export interface OpenedSos {
   contact: EmergencyContact;
   hasPlace: boolean;
+  way: SosWay;
 }
 
 /** The people to call, also without signal, and the message to them. */
@@ -78,10 +79,11 @@ export function useHelp() {
     isFound,
     opened,
 
-    async send(contact: EmergencyContact) {
+    async send(contact: EmergencyContact, only?: SosWay) {
       const spot = await position();
       const text = buildSosMessage({ fromName: help?.name, ...spot });
-      if (await openSos(contact.phone, text)) setOpened({ contact, hasPlace: !!spot });
+      const way = await openSos(contact.phone, text, only);
+      if (way) setOpened({ contact, hasPlace: !!spot, way });
       else tell(`No message could be opened here. Call ${contact.phone}.`, 'error');
     },
 

@@ -146,12 +146,12 @@ export function useOwnIdentity() {
     },
 
     async comeBack() {
-      const { ok } = await PanicMode.restore(userId);
+      const { ok, isUnknown } = await PanicMode.restore(userId);
       if (ok) await refreshProfile();
-      tell(
-        ok ? "You're back, as you were before." : "You're still hidden. Connect and try again.",
-        ok ? 'success' : 'error',
-      );
+      if (isUnknown)
+        tell('No answer. Others may see you again already: look here once you are connected.', 'error', 9000);
+      else if (ok) tell("You're back, as you were before.", 'success');
+      else tell("You're still hidden. Connect and try again.", 'error');
     },
 
     mode,

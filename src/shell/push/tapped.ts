@@ -1,4 +1,5 @@
-import type { ToastType } from '../../core/tell';
+import { type ToastType, URGENT_MS } from '../../core/tell';
+import type { Notification } from '../../data/records';
 import type { SoundName } from '../../device/soundFx';
 import { isLinkId } from '../links/readLink';
 
@@ -46,13 +47,18 @@ export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }
 
-/** Whoever misses these goes to the wrong place, or waits for nobody. */
+/** Nobody gets into a car, or waits for one, without having read these. */
+const ABOUT_THE_WAY_HOME = ['lift_off', 'lift_doubt', 'lift_beside'];
+/** Whoever misses these goes to the wrong place. */
 const HAS_TO_BE_READ = [
-  ...['event_changed', 'event_cancelled', 'event_update', 'lift_off', 'lift_doubt', 'lift_beside'],
+  ...['event_changed', 'event_cancelled', 'event_update'],
   ...['team_gap', 'role_over', 'set_changed', 'act_off'],
 ];
 const READING_MS = 6000;
 
 /** How a toast tells a notice: what has to be read doesn't step aside for somebody who is just scrolling. */
-export const mannerOf = (type: string | null | undefined): [type: ToastType, ms?: number] =>
-  HAS_TO_BE_READ.includes(type ?? '') ? ['warning', READING_MS] : ['info'];
+export function mannerOf({ type, data }: Partial<Notification>): [type: ToastType, ms?: number] {
+  const isUrgent = (data as NoticeData | null)?.is_urgent === true;
+  if (isUrgent || ABOUT_THE_WAY_HOME.includes(type ?? '')) return ['warning', URGENT_MS];
+  return HAS_TO_BE_READ.includes(type ?? '') ? ['warning', READING_MS] : ['info'];
+}

@@ -188,6 +188,19 @@ test('what a team says stands on its event’s open page alone, unless that is h
   openDoors.closeAll();
 });
 
+test.each([
+  ['event_update', 'Leave by the north gate', { is_urgent: true }],
+  ['lift_off', 'Nobody takes you along', {}],
+])('a word of %s that nobody may miss steps aside for no touch', async (type, body, data) => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  await renderInApp(<Navigator />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  await act(async () =>
+    insert.onRow({ new: { id: body, type, event_id: 'e1', title: 'Night', body, data } }),
+  );
+  expect(screen.getByRole('alert')).toHaveTextContent(new RegExp(body));
+});
+
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {
   const comeBack = () => {
     mockAuth = { user: { id: 'lebo' }, profile: { id: 'lebo', push_token: null }, loading: false };

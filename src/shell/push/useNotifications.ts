@@ -89,7 +89,7 @@ export function useNotifications(options: PushAnswerOptions) {
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
     SoundFX.play(soundOf(notice.type));
-    tell(textOf(notice), ...mannerOf(notice.type));
+    tell(textOf(notice), ...mannerOf(notice));
     if (!isAway) return;
     const { id: notice_id, type, event_id, recipient_id } = notice;
     const data = { ...(notice.data as NoticeData | null), notice_id, type, event_id, recipient_id };

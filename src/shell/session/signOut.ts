@@ -32,6 +32,7 @@ export function forgetUser(userId: string) {
   void storage.removeAll(`@zuzez_convos_${userId}`);
   void storage.removeAll(`@zuzez_pings_${userId}`);
   void storage.removeAll(`@zuzez_crew_${userId}`);
+  void storage.removeAll(`@zuzez_lift_${userId}`);
   void storage.removeAll(`sending:door ${userId}`);
   void storage.remove(unsavedKey(userId));
   void KeptTickets.dropOthers(userId);

@@ -372,6 +372,8 @@ test('who disappears without a connection takes waiting Touch Downs back, tells 
     is_online: false,
     is_discoverable: false,
   });
+  // Both answers are lost: whoever is seen again may not read that they are hidden.
+  loseAnswers('undo_panic', 2);
   expect(await PanicMode.restore(me.id)).toEqual({ ok: true });
   expect(await profileOf(me)).toMatchObject({ identity_mode: 'public', is_discoverable: true });
   expect(PanicMode.get()).toBeNull();

@@ -1,0 +1,32 @@
+import { act, screen } from '@testing-library/react-native';
+import { backAgain } from '../../core/backend/backAgain';
+import { LocationService } from '../../device/place/locationService';
+import type { FeedSection } from '../../shell/slots';
+import { renderInApp } from '../../ui/testing';
+import CheckInNudge from './CheckInNudge';
+import { readCheckInTargets } from './checkIn';
+
+jest.mock('./checkIn', () => ({ ...jest.requireActual('./checkIn'), readCheckInTargets: jest.fn() }));
+
+test('whoever opens the app at the venue without signal is offered the Touch Down once there is some', async () => {
+  jest.useFakeTimers({ now: new Date('2027-01-01T00:40:00+02:00') });
+  const spot = { lat: -26.2, lon: 28 };
+  jest.spyOn(LocationService, 'isAllowed').mockResolvedValue(true);
+  jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(spot as never);
+  const party = {
+    id: 'e1',
+    title: 'Countdown',
+    event_date: '2026-12-31',
+    event_time: '20:00',
+    end_time: '06:00',
+  };
+  const read = jest.mocked(readCheckInTargets).mockResolvedValue(undefined);
+  await renderInApp(<CheckInNudge section={{ userId: 'me' } as FeedSection} people={null} />);
+  const button = () => screen.queryByRole('button', { name: 'Touch Down at Countdown' });
+  expect(button()).toBeNull();
+
+  read.mockResolvedValue([{ ...party, ...spot, isHere: false } as never]);
+  await act(async () => backAgain.tell());
+  await act(() => jest.advanceTimersByTimeAsync(5000));
+  expect(button()).not.toBeNull();
+});
