@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { URGENT_MS } from '../../core/tell';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
 import { createToastQueue } from './queue';
@@ -44,15 +45,29 @@ test('toasts come one at a time, in order, each after the one before has left', 
   expect(shown()).toEqual([]);
 });
 
-test('what has long to be read stands shorter while others wait', () => {
+test('what has long to be read keeps back neither the answer to a tap nor the way out', () => {
   const queue = createToastQueue();
-  for (const text of ['One', 'Two', 'Three']) queue.show(text, 'warning', 6000);
-  const durations = [1, 2, 3].map((id) => {
-    const duration = queue.current()?.duration;
-    queue.done(id);
-    return duration;
-  });
-  expect(durations).toEqual([6000, 3000, 6000]);
+  const now = () => queue.current()?.message;
+  const leave = () => queue.done(queue.current()!.id);
+  queue.show('It has moved', 'warning', 6000);
+  queue.show('Another has moved', 'warning', 6000);
+  jest.advanceTimersByTime(2000);
+  for (const answer of ['Could not be sent', 'Sent']) queue.show(answer, 'error');
+  for (const answer of ['Could not be sent', 'Sent']) {
+    expect(now()).toBe(answer);
+    leave();
+  }
+  expect(queue.current()).toMatchObject({ message: 'It has moved', duration: 4000 });
+  queue.show('Leave by the north gate', 'warning', URGENT_MS);
+  queue.show('Sent', 'success');
+  queue.show('No, by the south gate', 'warning', URGENT_MS);
+  expect(now()).toBe('No, by the south gate');
+  leave();
+  expect(now()).toBe('It has moved');
+  leave();
+  expect(now()).toBe('Another has moved');
+  leave();
+  expect(now()).toBeUndefined();
 });
 
 test('a touch elsewhere does what it is for, and only what went wrong stays', async () => {
