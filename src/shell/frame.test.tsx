@@ -7,6 +7,7 @@ import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
 import { useRead } from '../data/kit/useRead';
 import { Button } from '../ui/Button';
+import { confirm } from '../ui/overlay/ask';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
 import { Sheet } from '../ui/overlay/Sheet';
@@ -18,6 +19,7 @@ import { OfflineBanner } from './OfflineBanner';
 import { openEventById } from './openEventById';
 import { pingBackend } from './pingBackend';
 import { MessageBox } from './session/MessageBox';
+import { forgetUser } from './session/signOut';
 import { TabBar } from './TabBar';
 import { useAddress } from './useAddress';
 import { useBackButton } from './useBackButton';
@@ -326,6 +328,12 @@ describe('doors', () => {
     await act(async () => void openDoor('tutorials', {}));
     expect(openDoors.get()[0].Screen).toBeTruthy();
   });
+});
+
+test('a question goes with whoever was asked: nobody else answers it', async () => {
+  const answer = confirm({ title: 'Delete account', action: 'Delete' });
+  forgetUser('lebo');
+  expect(await answer).toBe(false);
 });
 
 test('the back button closes what is open, leads home, and leaves on a second press', () => {
