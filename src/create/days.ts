@@ -53,7 +53,7 @@ export function lateEnd({ pickedDate, endDate, ...form }: When) {
   const end = form.endHour * 60 + (form.endMinute ?? 0);
   const isLong = end <= start && end + DAY_MINUTES - start >= LONG_NIGHT;
   if (!isLong || dayCount(pickedDate, endDate) > 1) return null;
-  const next = dayText(addDays(pickedDate, 1), { weekday: 'long' });
+  const next = weekdayName(addDays(pickedDate, 1));
   return `Ends on ${next} at ${clock(form.endHour, form.endMinute)}.${form.endHour === 12 ? ' Midnight is 00:00.' : ''}`;
 }
 
