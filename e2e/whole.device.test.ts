@@ -97,6 +97,10 @@ test('whoever signs out on a dead line leaves no chat open in another tab', asyn
   await button(other, /^@friend/).click();
   await other.getByText('The code is 4711').last().waitFor();
 
+  // The app fetches what asks a question seconds after it was opened.
+  await page.waitForFunction(() =>
+    performance.getEntriesByType('resource').some(({ name }) => name.includes('/Question-')),
+  );
   await page.context().setOffline(true);
   await signOut(page);
   await other.getByText('The code is 4711').first().waitFor({ state: 'detached' });
