@@ -43,7 +43,7 @@ export function TicketQr({ ticket, size, label }: TicketQrProps) {
     <View
       role="img"
       aria-label={`${label}, ${holder}`}
-      aria-busy={text === undefined}
+      aria-busy={text === undefined || (!!text && !QrCode)}
       style={[styles.frame, { padding: Math.round(size / 10) }]}
     >
       <View style={[styles.code, { width: size, height: size }]}>
