@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { tell, URGENT_MS } from '../../core/tell';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
 import { useToast } from './ToastProvider';
@@ -58,4 +59,21 @@ test('a touch elsewhere does what it is for, and only what went wrong stays', as
   await touch();
   await later(300);
   expect(shown()).toEqual(['Three']);
+});
+
+test('the way out stands long, but not in the way of a later word about it', async () => {
+  await renderInApp(<Asks />);
+  const say = (...said: Parameters<typeof tell>) => act(async () => tell(...said));
+  await say('One', 'warning', URGENT_MS);
+  await say('Two', 'info');
+  await later(15_000);
+  expect(shown()).toEqual(['One']);
+  await say('Three', 'warning', URGENT_MS);
+  await later(300);
+  expect(shown()).toEqual(['Three']);
+  await say('One', 'error');
+  await later(5000);
+  expect(shown()).toEqual(['Three']);
+  await later(1300);
+  expect(shown()).toEqual(['One']);
 });
