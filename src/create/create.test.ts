@@ -583,6 +583,7 @@ test.each<[string, string, string[], object]>([
     { sport: 'soccer' },
   ],
   ['Kasi Cup: 16 teams, food stalls and a DJ', 'sport', ['sport', 'nightlife', 'food'], { sport: 'other' }],
+  ['School sports day with a DJ', 'sport', ['sport', 'nightlife'], { sport: 'other' }],
   ['⚽ ORLANDO SIX ⚽ 6 teams, 1 trophy', 'sport', ['football', 'sport'], { sport: 'soccer' }],
   ['DJs all night, football on the big screen', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
   [
@@ -591,6 +592,7 @@ test.each<[string, string, string[], object]>([
     ['nightlife', 'sport'],
     { kind: 'nightlife' },
   ],
+  ['Soccer cup final live from 19:00, DJ after', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
 ])('what %j is run with', (text, category, categories, run) => {
   const filled = { ...form(), ...fillFromText(form(), text).changes };
   const event = { category: mainCategory(filled), categories: filled.selectedCategories };

@@ -33,8 +33,9 @@ test('numbers that are told by themselves make neither the place any newer nor g
   eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked);
   later(2);
   eventStore.learn([row('n', { going: 7 })], undefined, true);
+  eventStore.learn([row('n', { going: 4 })], asked, true); // a slow answer
   eventStore.learn([row('n', { going: 5, venue_name: 'The Yard' })], asked); // a list out of the cache
-  eventStore.learn([{ id: 'n', venue_name: 'The Pier' } as Event], asked + 1000); // a ticket
+  eventStore.learn([row('n', { going: 6, venue_name: 'The Pier' })], asked + 1000);
   expect(eventStore.event('n')).toMatchObject({ going: 7, venue_name: 'The Pier' });
   later(1);
   eventStore.learn([row('n', { going: 8 })]);

@@ -142,7 +142,8 @@ export const eventStore = {
       if (areNumbers)
         for (const name of Object.keys(row)) {
           const key = `${id}:${name}`;
-          taps.set(key, Object.assign(tapOf(key), { endedAt: askedAt }));
+          const tap = tapOf(key);
+          taps.set(key, Object.assign(tap, { endedAt: Math.max(past(tap.endedAt), askedAt) }));
         }
       putInto(ended, id, isOff(next));
       if (!known || !hasMoved(known, next)) continue;
