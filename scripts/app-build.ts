@@ -26,6 +26,12 @@ export function run(command: string, args: string[], env: Record<string, string>
 export const bin = (name: string) =>
   join(ROOT, 'node_modules/.bin', process.platform === 'win32' ? `${name}.cmd` : name);
 
+/** The script of a phone's bundle in dist/. */
+export function phoneScript(platform: string) {
+  const folder = join(ROOT, 'dist', platform, '_expo/static/js', platform);
+  return join(folder, readdirSync(folder).find((name) => name.endsWith('.js'))!);
+}
+
 const SOURCES = [
   'index.ts',
   'app.json',

@@ -1,10 +1,25 @@
-import { existsSync, rmSync } from 'node:fs';
+import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { buildHermesBundleAsync } from '@expo/metro-config/build/serializer/exportHermes';
 import { ROOT } from '../server/cluster';
-import { bin, run } from './app-build';
+import { bin, phoneScript, run } from './app-build';
 import { finishSite } from './site';
 
 const SETTINGS = join(ROOT, '.env');
+
+/** What the phones' engine makes of the script, beside it: as a script, `phones.ts` can try it. */
+async function compile(platform: string) {
+  const filename = phoneScript(platform);
+  const code = readFileSync(filename, 'utf8');
+  const { hbc } = await buildHermesBundleAsync({
+    projectRoot: ROOT,
+    filename,
+    code,
+    map: null,
+    minify: true,
+  });
+  writeFileSync(filename.replace(/js$/, 'hbc'), hbc!);
+}
 
 /** The browser form and the iOS and Android bundles, into dist/. */
 async function main() {
@@ -15,7 +30,7 @@ async function main() {
     const started = Date.now();
     const { code, output } = await run(
       bin('expo'),
-      ['export', '--platform', platform, '--output-dir', join(folder, platform)],
+      ['export', '--platform', platform, '--output-dir', join(folder, platform), '--no-bytecode'],
       { CI: '1' },
     );
     if (code !== 0) {
@@ -24,6 +39,7 @@ async function main() {
       process.exit(1);
     }
     if (platform === 'web') await finishSite(join(folder, platform), process.env);
+    else await compile(platform);
     console.log(`✓ dist/${platform} (${Math.round((Date.now() - started) / 1000)} s)`);
   }
 }

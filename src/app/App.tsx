@@ -34,11 +34,12 @@ export function App() {
         <ThemeProvider>
           <AuthProvider>
             <IdentityProvider>
-              <CurrencyProvider>
-                <TutorialProvider>
-                  <ToastProvider>
-                    <ErrorBoundary>
-                      <AppLockGate whileLocked={<Late load={lockedAnswers} given={{}} />}>
+              <TutorialProvider>
+                <ToastProvider>
+                  <ErrorBoundary>
+                    <AppLockGate whileLocked={<Late load={lockedAnswers} given={{}} />}>
+                      {/* It may have the phone ask for the position: over the lock, the question for the finger would go. */}
+                      <CurrencyProvider>
                         <OverlayHost>
                           {KitPage && pageHistory.now().page === '/kit' ? (
                             <Suspense>
@@ -49,11 +50,11 @@ export function App() {
                           )}
                         </OverlayHost>
                         <Late load={newSafetyAlert} given={{}} />
-                      </AppLockGate>
-                    </ErrorBoundary>
-                  </ToastProvider>
-                </TutorialProvider>
-              </CurrencyProvider>
+                      </CurrencyProvider>
+                    </AppLockGate>
+                  </ErrorBoundary>
+                </ToastProvider>
+              </TutorialProvider>
             </IdentityProvider>
           </AuthProvider>
         </ThemeProvider>

@@ -7,6 +7,7 @@ import { callRead } from '../core/backend/requests';
 import { setTeller } from '../core/tell';
 import { useRead } from '../data/kit/useRead';
 import { Button } from '../ui/Button';
+import { confirm } from '../ui/overlay/ask';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
 import { Sheet } from '../ui/overlay/Sheet';
@@ -15,8 +16,10 @@ import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
 import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
 import { OfflineBanner } from './OfflineBanner';
+import { openEventById } from './openEventById';
 import { pingBackend } from './pingBackend';
 import { MessageBox } from './session/MessageBox';
+import { forgetUser } from './session/signOut';
 import { TabBar } from './TabBar';
 import { useAddress } from './useAddress';
 import { useBackButton } from './useBackButton';
@@ -203,6 +206,38 @@ test('of two links on a dead line the last one opens, and not once somebody has 
   fetches.mockRestore();
 });
 
+test.each([
+  ['waits for it', () => {}, true],
+  ['has gone to another tab', (go) => go('chats'), false],
+  ['writes to somebody by now', () => void openDoor('conversation', { partner: { id: 'lebo' } }), false],
+  ['has closed what it was tapped on', () => closeDoor('myTickets'), false],
+] as [string, (go: ReturnType<typeof useNavigation>['change']) => void, boolean][])(
+  'an event that is tapped on a slow line: whoever %s',
+  async (whoever, goOn, opens) => {
+    const id = whoever.replaceAll(' ', '-');
+    const doors = ['event', 'conversation', 'myTickets'].map((name) => [
+      name,
+      async () => ({ default: View }),
+    ]);
+    setDoors(Object.fromEntries(doors));
+    const answers: (() => void)[] = [];
+    const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+      await new Promise<void>((answer) => answers.push(answer));
+      return new Response(JSON.stringify({ id, title: 'Friday' }));
+    });
+    const { result } = renderHook(() => useNavigation('profile'));
+    await act(async () => void openDoor('myTickets', {}));
+    const opening = openEventById(id);
+    await waitFor(() => expect(answers).toHaveLength(1));
+    await act(async () => goOn(result.current.change));
+    answers[0]();
+    await act(async () => expect(await opening).toBe(opens));
+    expect(openDoors.get().some(({ name }) => name === 'event')).toBe(opens);
+    act(() => void openDoors.closeAll());
+    fetches.mockRestore();
+  },
+);
+
 const Report = ({ targetId }: { targetId: string }) => <View testID={targetId} />;
 
 /** A page as the features build theirs: a sheet, what runs while it is seen, and a sheet of its own. */
@@ -293,6 +328,12 @@ describe('doors', () => {
     await act(async () => void openDoor('tutorials', {}));
     expect(openDoors.get()[0].Screen).toBeTruthy();
   });
+});
+
+test('a question goes with whoever was asked: nobody else answers it', async () => {
+  const answer = confirm({ title: 'Delete account', action: 'Delete' });
+  forgetUser('lebo');
+  expect(await answer).toBe(false);
 });
 
 test('the back button closes what is open, leads home, and leaves on a second press', () => {

@@ -3,6 +3,7 @@ import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { openEvent } from './doors';
 import { isLinkId } from './links/readLink';
+import { stillWaits } from './stillWaits';
 
 const keptEvent = (id: string) =>
   import('../data/events/keptEvents').then((kept) => kept.keptEvent(id)).catch(() => undefined);
@@ -10,7 +11,7 @@ const keptEvent = (id: string) =>
 /**
  * Reads the event and opens its page, if that `isWanted` still; says so, and answers false, when there is none to show.
  */
-export async function openEventById(id: string, isWanted = () => true): Promise<boolean> {
+export async function openEventById(id: string, isWanted = stillWaits()): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
   const read = await soon(reading);

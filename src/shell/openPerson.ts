@@ -3,6 +3,7 @@ import { keptSession } from '../core/backend/ownSession';
 import { readTwice } from '../core/backend/requests';
 import { tell } from '../core/tell';
 import { openProfile } from './doors';
+import { stillWaits } from './stillWaits';
 
 const findByName = (username: string) => {
   return readTwice('openPerson', () =>
@@ -13,7 +14,7 @@ const findByName = (username: string) => {
 /** Opens the profile that a link names by id or by username, if that `isWanted` still; answers false when there is none. */
 export async function openPerson(
   person: { id?: string; username?: string },
-  isWanted = () => true,
+  isWanted = stillWaits(),
 ): Promise<boolean> {
   if (person.id) return openProfile(person.id);
   if (!person.username) return false;

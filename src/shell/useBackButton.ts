@@ -3,6 +3,7 @@ import { BackHandler } from 'react-native';
 import { backStack } from '../ui/overlay/backStack';
 import { HOME } from './address';
 import { openDoors } from './doors';
+import { noteTurn } from './stillWaits';
 import type { Navigation } from './useNavigation';
 
 const AGAIN_MS = 2000;
@@ -15,7 +16,10 @@ export function useBackButton({ tab, targetEvent, targetHandled, change }: Navig
     const newest = openDoors.get().at(-1);
     if (backStack.pop()) return;
     if (newest) return openDoors.close(newest.id);
-    if (targetEvent) return targetHandled();
+    if (targetEvent) {
+      noteTurn();
+      return targetHandled();
+    }
     if (tab !== HOME) return change(HOME);
     if (leaving.current) return BackHandler.exitApp();
     leaving.current = setTimeout(() => {

@@ -5,6 +5,7 @@ import { tabAddress } from './address';
 import { Invitation } from './links/invitation';
 import type { Link } from './links/readLink';
 import { openAtLast } from './openAtLast';
+import { noteTurn } from './stillWaits';
 import type { EventHandle, TabKey } from './tabs';
 
 const HAPTIC_MS = 300;
@@ -26,6 +27,7 @@ export function useNavigation(first: TabKey) {
 
   /** A change that the person made: it is felt, and fades. */
   const change = (key: TabKey) => {
+    noteTurn();
     if (Date.now() - felt.current > HAPTIC_MS) {
       felt.current = Date.now();
       haptics.light();

@@ -53,7 +53,7 @@ begin
   ) - app.used(p_user::text, 'rings:' || p_budget, '1 day'));
 end $$;
 
--- Notices that were thrown away have rung all the same, but for those that a later word replaced before any phone did.
+-- Notices that were thrown away have rung all the same, but for word of a change that a later one replaced before any phone did.
 create unlogged table app.thrown_notices (
   recipient_id uuid not null,
   actor_id uuid,
@@ -76,7 +76,7 @@ begin
   return null;
 end $$;
 create trigger remember after delete on notifications for each row
-  when (old.created_at > now() - interval '1 day' and not old.is_silent and old.pushed_at is not null)
+  when (old.created_at > now() - interval '1 day' and not old.is_silent and (old.pushed_at is not null or old.type <> 'event_changed'))
   execute function app.remember_notice();
 
 -- Whether, when and where an event takes place: the last word of these is the true one, and takes the place of the others.
@@ -388,12 +388,14 @@ begin
       -- Beside the words of a message nothing else there says whose they are.
       'title', s.title || coalesce(' from ' || (
         select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
-      -- A reminder takes the place of word that it has moved, which says where to go: whoever hasn't read that reads it here.
+      -- A reminder takes the place of word that it has moved, which says where to go: whoever hasn't read that reads it here, but for
+      -- words that are held back by now.
       'body', left(concat_ws(' ', s.body, case when s.type = 'event_day' then (
-        select news.body
+        select app.unless_held(e, s.recipient_id, news.body, app.day_text(e))
         from (
           select n.event_id, n.type, n.body from public.notifications n
           where n.recipient_id = s.recipient_id and not n.read offset 0) news
+        join public.events e on e.id = news.event_id
         where news.event_id = s.event_id and news.type = 'event_changed' limit 1) end), 300),
       'data', jsonb_strip_nulls(jsonb_build_object(
         'notice_id', s.id,

@@ -357,8 +357,8 @@ $$;
 
 -- One notice to each guest, which rings once an hour and says what was changed last, and before that while somebody hasn't read it;
 -- whoever has read the one before goes by it, and is rung again. So is everybody who was rung for a price or an age alone when it
--- moves, and on the evening itself whenever it does: many read on their locked phone alone, and are on their way by then. What is over needs no word, but for whoever is still on the way when it closes early. The change stands also when nobody could be
--- told.
+-- moves, and on the evening itself whenever it does, five times: many read on their locked phone alone, and are on their way by then.
+-- What is over needs no word, but for whoever is still on the way when it closes early. The change stands also when nobody could be told.
 create function app.tell_changed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -369,6 +369,7 @@ declare
     || case when 'price' = any (told.what) and app.is_dearer(new, old) then array['price'] end
     || case when 'age limit' = any (told.what) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
   informed uuid[];
+  rings_anew boolean;
 begin
   if what = '{}' or app.event_end(new) < now() and ('end' = any (what) and app.event_end(old) > now()) is not true then
     return null;
@@ -393,13 +394,15 @@ begin
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
+  rings_anew := what && '{date,time,end,place}' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'
+    and app.use_up(new.id::text, 'moves tonight', '1 day') <= 5;
   delete from app.thrown_notices t
   where t.event_id = new.id and t.type = 'event_changed' and (t.recipient_id = any (informed)
-    or what && '{date,time,end,place}' and ((told.moved_at > now() - interval '1 hour') is not true
-      or t.created_at < now() - interval '2 minutes' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'));
+    or what && '{date,time,end,place}' and (told.moved_at > now() - interval '1 hour') is not true
+    or rings_anew and t.created_at < now() - interval '2 minutes');
   -- An hour before its new hour they are reminded once more.
   delete from app.thrown_notices t
-  where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and what && '{date,time}';
+  where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and what && '{date,time}';
   perform app.tell_guests('event_changed', new);
   return null;
 exception when others then

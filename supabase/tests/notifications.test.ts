@@ -813,8 +813,9 @@ describe('people whom one isn’t connected with', () => {
     expect(told.map(({ recipient_id }) => recipient_id).sort()).toEqual([open.id, fan.id].sort());
   });
 
-  test('a notice that was thrown away has rung', async () => {
+  test('a notice that was thrown away has rung, also before its push was sent: in the open app', async () => {
     const [from, to] = await crowd(2);
+    await backend.sql(`update profiles set push_token = 'phone-6' where id = $1`, [to.id]);
     await follow(from, to);
     for (let times = 0; times < 3; times++) {
       await notify(from, 'follow', to.id);

@@ -417,6 +417,25 @@ describe('who is going hears', () => {
     expect(rang).toEqual([[true], [true], [true]]);
   });
 
+  test('five times at most, and as often that it begins soon: moved by a minute each time it would ring all night', async () => {
+    const event_id = await post();
+    await backend.insert('event_reminders', { event_id, user_id: ben.id, remind_at: SATURDAY });
+    const rang: string[] = [];
+    for (let minute = 0; minute < 12; minute++) {
+      await backend.sql(
+        `update events set event_date = soon::date, event_time = to_char(soon, 'HH24:MI')
+         from (select app.local_time() + $2::interval as soon) at where id = $1`,
+        [event_id, `${62 + minute} minutes`],
+      );
+      await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
+      await backend.runJobs();
+      rang.push(...(await heard(event_id, ben)).filter((one) => !one.is_silent).map(({ type }) => type));
+      await pass(event_id, '3 minutes');
+    }
+    for (const type of ['event_changed', 'event_day'])
+      expect(rang.filter((one) => one === type).length).toBeLessThanOrEqual(6);
+  });
+
   test('with a sound also when its host corrects it before any phone has rung', async () => {
     const event = await post();
     await answer(event, anna);
@@ -488,15 +507,16 @@ describe('who is going hears', () => {
   test('where it has moved also from the reminder that takes the place of that word on their phone, until they have read it', async () => {
     const [{ today }] = await backend.sql('select app.today()::text as today');
     const event_id = await post({ event_date: today, event_time: '23:59', title: 'Roof' });
-    const guests = await Promise.all(['unaware', 'aware'].map((name) => backend.person(name)));
+    const guests = await Promise.all(['unaware', 'aware', 'parted'].map((name) => backend.person(name)));
     for (const { id: user_id, username } of guests) {
       await backend.sql('update profiles set push_token = $2 where id = $1', [user_id, username]);
       await backend.insert('event_reminders', { event_id, user_id, remind_at: SATURDAY });
     }
     await edit(event_id, { address: 'The Yard' });
     await sendPushes();
-    const [, { id: aware }] = guests;
+    const [, { id: aware }, { id: parted }] = guests;
     await backend.sql('update notifications set read = true where recipient_id = $1', [aware]);
+    await backend.insert('user_blocks', { blocker_id: parted, blocked_id: host.id });
     await backend.sql('update event_reminders set remind_at = now() where event_id = $1', [event_id]);
     await backend.runJobs();
     await sendPushes();
@@ -505,6 +525,12 @@ describe('who is going hears', () => {
     expect(Object.fromEntries(said.map(([to, ...push]) => [to, push]))).toEqual({
       unaware: ['Roof is today at 23:59. "Roof" is now at The Yard, Johannesburg.', 7200],
       aware: ['Roof is today at 23:59.', 7200],
+      parted: [
+        expect.stringMatching(
+          /^An event is today at 23:59\. About your plans, on .+ Read more on its page\.$/,
+        ),
+        7200,
+      ],
     });
   });
 

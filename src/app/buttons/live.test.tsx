@@ -1,3 +1,5 @@
+import { screen } from '@testing-library/react-native/pure';
+import { until } from '../../core/backend/testing';
 import { clockText, HOUR, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, see, write } from './hand';
@@ -26,6 +28,9 @@ test('a lift is offered, asked for and shared', async () => {
   await write('DEPARTURE AREA *', ' Melville ');
   await app.pressEach(stored, [['Post Offer', {}, 'Seats must be 1–10']]);
   await write('SEATS AVAILABLE', '1');
+  // Whoever leaves the page meanwhile finds what they wrote.
+  await press('Cancel > Carpool Board');
+  await until(() => screen.queryByDisplayValue(' Melville '));
   await app.pressEach(stored, [
     ['Post Offer', { lifts: 'Melville 1' }, 'Lift offer posted!', 'Could not post offer. Try again.'],
   ]);

@@ -56,7 +56,9 @@ test('a mode and a switch that were chosen without a connection are both stored 
     me.id,
   );
   await app.open(me);
-  await press('Rera Vode > Settings');
+  await press('Rera Vode > Share');
+  await see('While you are hidden');
+  await press('Settings');
   await see('Nobody sees you now');
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await press('Public > Discoverable');

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
@@ -30,33 +31,39 @@ const EMPTY = {
   returns: null as string | null,
 };
 
-/** Offers a lift. What was typed stays until it is stored, or the form is closed. */
+/** Offers a lift. The words stay until it is stored; hours of another day would mislead. */
 export function OfferForm({ event, userId, onPosted }: Props) {
   const roles = useRoles();
-  const [typed, setTyped] = useState(EMPTY);
-  // The same one with each attempt: it may have arrived after all.
-  const [id] = useState(newId);
+  // The same id with each attempt: it may have arrived after all.
+  const [typed, setTyped] = useState(() => ({ ...EMPTY, id: newId() }));
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
+  const { id, area, seats, note } = typed;
+  const { clearDraft } = useDraft(
+    `draft:lift:${event.id}:${userId}`,
+    () => (area || note ? { id, area, seats, note } : {}),
+    put,
+  );
 
   async function handlePostOffer() {
-    const seats = seatsOf(typed.seats);
-    if (!typed.area.trim()) return tell('Add your departure area', 'info');
-    if (!seats) return tell('Seats must be 1–10', 'info');
+    const free = seatsOf(seats);
+    if (!area.trim()) return tell('Add your departure area', 'info');
+    if (!free) return tell('Seats must be 1–10', 'info');
     if (!startPosting()) return;
     const answer = await Lifts.offer({
       id,
       event_id: event.id,
       driver_id: userId,
-      seats_available: seats,
-      departure_area: typed.area.trim(),
+      seats_available: free,
+      departure_area: area.trim(),
       departure_time: typed.leaves,
       return_trip: typed.isReturning,
       return_time: typed.isReturning ? typed.returns : null,
-      note: typed.note.trim() || null,
+      note: note.trim() || null,
     }).catch(refusalText);
     endPosting();
     if (answer !== true) return tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
+    clearDraft();
     tell('Lift offer posted!', 'success');
     onPosted();
   }

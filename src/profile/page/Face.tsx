@@ -1,7 +1,9 @@
 import { useState } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { APP_WEB_URL } from '../../core/settings/settings';
+import { tell } from '../../core/tell';
 import { openDoor } from '../../shell/doors';
+import { useHides } from '../../shell/identity/useHides';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -32,8 +34,16 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
   const [isOpen, setOpen] = useState(false);
   const { identityMode, modeConfig, beaconActive } = useIdentity();
   const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
+  const hides = useHides();
   const shown = shownAs(chosen, url);
   const presence = isSeen ? 'others see you online' : `${modeConfig.label}, others don't see you online`;
+  const share = () => {
+    // Their friends would read that there is nobody of that name.
+    if (hides) tell("While you are hidden, most people can't open your link.", 'warning');
+    void shareOrCopy({
+      message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
+    });
+  };
   return (
     <View style={styles.row}>
       <View style={[styles.face, { backgroundColor: roles.background }]}>
@@ -78,11 +88,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
           kind="smallDone"
           icon={hasIcons ? 'share-2' : undefined}
           label="Share"
-          onPress={() =>
-            void shareOrCopy({
-              message: `Check out my vibe on Dav Orozo! @${name} 👑\n${APP_WEB_URL}/profile/${name}`,
-            })
-          }
+          onPress={share}
           style={styles.action}
         />
         <IconButton

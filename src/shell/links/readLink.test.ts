@@ -19,7 +19,9 @@ test.each([
   ['https://zuzez.example/join?ref=3B9FA07C.', { to: 'join', code: '3B9FA07C' }],
   [`zuzez://profile/${PERSON}`, { to: 'profile', id: PERSON }],
   ['https://zuzez.example/profile/lebo.m_1', { to: 'profile', username: 'lebo.m_1' }],
+  ['https://zuzez.example/profile/@lebo', { to: 'profile', username: 'lebo' }],
   ['https://zuzez.example/join?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],
+  ['https://zuzez.example/join/?ref=3B9FA07C', { to: 'join', code: '3B9FA07C' }],
   ['zuzez://join?ref=a,b', { to: 'join', code: null }],
   // An empty id does not fall through to what else the link says.
   ['https://zuzez.example/event/?reel=r9', null],

@@ -18,8 +18,8 @@ export const isLinkId = (id: unknown): id is string => typeof id === 'string' &&
 function linkTo(to: (typeof KINDS)[number], part: string): Link | null {
   const id = part.replace(SENTENCE_END, '');
   if (to === 'profile' && !UUID.test(id)) {
-    // It may end in a full stop.
-    const username = part.replace(/[^\w.]+$/, '');
+    // People write it as the app shows it, and it may end in a full stop.
+    const username = part.replace(/^@|[^\w.]+$/g, '');
     return USERNAME.test(username) ? { to, username } : null;
   }
   return ID.test(id) ? { to, id } : null;
@@ -51,7 +51,7 @@ export function readLink(link: string | null | undefined): Link | null {
   for (const kind of ['event', 'reel'] as const) {
     if (asked.has(kind)) return linkTo(kind, asked.get(kind)!);
   }
-  if (parts.at(-1) === 'join') {
+  if (/(^|\/)join\/?$/.test(path)) {
     const code = (asked.get('ref') ?? '').replace(SENTENCE_END, '');
     return { to: 'join', code: CODE.test(code) ? code : null };
   }

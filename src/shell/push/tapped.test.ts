@@ -58,5 +58,13 @@ test.each([
     },
     'You\'re off the line-up: Ask the host of "Roof" if you didn\'t know.',
   ],
+  [
+    {
+      type: 'set_changed',
+      title: '⏰ The line-up has changed',
+      body: 'Look on the page of "Roof" when you are on.',
+    },
+    '⏰ The line-up has changed: Look on the page of "Roof" when you are on.',
+  ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));

@@ -36,7 +36,7 @@ const TITLE_TELLS = [
 
 /** Neither says enough alone: whoever goes to two parties tonight has to know which of them begins later. */
 const BOTH_TELL = [
-  ...['event_update', 'act_off', 'lineup_change', 'session_starting'],
+  ...['event_update', 'set_changed', 'act_off', 'lineup_change', 'session_starting'],
   ...['now_playing', 'sport_fixture', 'sport_result'],
 ];
 

@@ -49,7 +49,14 @@ test.each([
   ['a reply is sent', 'lebo', message, 'On my way', ['lebo', 'thabo', 'On my way'], 'Reply sent! 💬'],
   ['a refused reply is told', 'lebo', message, 'no', ['lebo', 'thabo', 'no'], 'Could not send reply: Wait.'],
   ['a reply to nobody is dropped', 'lebo', { type: 'message' }, 'Hi', null, null],
-  ['a reply after signing out is dropped', null, message, 'Hi', null, null],
+  [
+    'a reply after signing out is not sent',
+    null,
+    message,
+    'Hi',
+    null,
+    'You are signed out, so your reply was not sent.',
+  ],
   [
     'a reply to what was for somebody else is not sent',
     'lebo',

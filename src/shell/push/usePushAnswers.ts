@@ -36,7 +36,8 @@ export function usePushAnswers({ onNavigate, keepReply }: PushAnswerOptions) {
   const userId = user?.id ?? null;
 
   const reply = async (recipientId: unknown, text: string) => {
-    if (typeof recipientId !== 'string' || !userId) return;
+    if (typeof recipientId !== 'string') return;
+    if (!userId) return tell('You are signed out, so your reply was not sent.', 'error');
     const id = newId();
     const kept = await keepReply?.(userId, recipientId, { id, body: text });
     try {

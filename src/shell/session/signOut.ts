@@ -11,12 +11,14 @@ import { KeptHelp } from '../../data/people/emergencyContacts';
 import { PanicMode } from '../../data/people/panicMode';
 import { PresenceManager } from '../../data/people/presenceManager';
 import { unsavedKey } from '../../theme/choice';
+import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
 import { forgetSession } from './storedSession';
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
   openDoors.closeAll();
+  questions.dropAll();
   // Under nobody's id: the code that keeps these may not have come yet.
   for (const name of [
     'yolv_search_history',

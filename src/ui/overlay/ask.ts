@@ -42,6 +42,10 @@ function put(next: readonly Question[]) {
 export const questions = {
   get: () => open,
   watch: changes.watch,
+  /** Whoever was asked is gone: nobody says yes in their place. */
+  dropAll() {
+    for (const one of open) one.as === 'confirm' ? one.answer(false) : one.answer(null);
+  },
 };
 
 /** A second tap that comes at once finds its question asked already, and counts as a no. */

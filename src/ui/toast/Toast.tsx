@@ -5,7 +5,7 @@ import { Icon } from '../Icon';
 import { PressableScale } from '../PressableScale';
 import { Text } from '../Text';
 import { announce } from './announce';
-import { isUrgent, type ToastRecord, type ToastType } from './queue';
+import type { ToastRecord, ToastType } from './queue';
 import { LEAVE_MS, ToastMotion } from './ToastMotion';
 
 const TYPES: Record<ToastType, { icon: string; color: string }> = {
@@ -40,7 +40,7 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
     timer.current = setTimeout(() => done(), LEAVE_MS);
   };
 
-  const urgent = isUrgent(type);
+  const urgent = type === 'error' || type === 'warning';
   const [first] = useState({ at: Date.now(), touches });
   const stepAside = useEffectEvent(() => {
     if (leaving || urgent) return;
@@ -51,14 +51,8 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
     if (touches !== first.touches) stepAside();
   }, [touches]);
 
-  const stand = useEffectEvent(() => {
-    if (leaving) return;
-    clearTimeout(timer.current);
-    timer.current = setTimeout(leave, first.at + duration - Date.now());
-  });
-  // Something that can't wait may shorten it.
-  useEffect(() => stand(), [duration]);
   useEffect(() => {
+    timer.current = setTimeout(leave, duration);
     announce(message);
     return () => clearTimeout(timer.current);
   }, []);

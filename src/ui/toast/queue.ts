@@ -1,52 +1,61 @@
 import { createSignal } from '../../core/signal';
+import { URGENT_MS } from '../../core/tell';
 
 export type ToastType = 'success' | 'error' | 'info' | 'vibe' | 'warning';
 
 /** What went well is seen at a glance. */
 const timeFor = (type: string) => (type === 'success' ? 2000 : 3000);
 
-export type ToastRecord = { id: number; message: string; type: string; duration: number };
+export type ToastRecord = {
+  id: number;
+  message: string;
+  type: string;
+  duration: number;
+  isUrgent: boolean;
+};
 
-/** So long something stands at least that is meant to be read to its end. */
-const READING_MS = 6000;
-export const isUrgent = (type: string) => type === 'error' || type === 'warning';
+const isLong = ({ type, duration }: ToastRecord) => duration > timeFor(type);
 
-/**
- * One at a time, in the order they were asked for, each after the one before has left. What went wrong, or has to be read, comes
- * before the rest, and shortens what would stand longer: "Not the north gate" may not wait behind "Leave by the north gate".
- */
+/** One at a time, in the order they were asked for, each after the one before has left; what can't wait goes before. */
 export function createToastQueue() {
-  const waiting: ToastRecord[] = [];
+  let waiting: ToastRecord[] = [];
   const changes = createSignal();
   let current: ToastRecord | null = null;
+  let since = 0;
   let nextId = 1;
 
-  const hurry = () => {
-    if (!current || current.duration <= READING_MS || !waiting[0] || !isUrgent(waiting[0].type)) return;
-    current = { ...current, duration: READING_MS };
+  const bring = (next: ToastRecord | null) => {
+    current = next;
+    since = Date.now();
     changes.tell();
   };
-  const bringNext = () => {
-    if (current || waiting.length === 0) return;
-    current = waiting.shift() ?? null;
-    changes.tell();
-    hurry();
+  /** What has long to be read makes room, and comes back for the rest of its time. */
+  const makeRoom = () => {
+    if (!current || !isLong(current)) return false;
+    const left = current.duration - (Date.now() - since);
+    waiting.unshift({ ...current, duration: Math.max(left, timeFor(current.type)) });
+    return true;
   };
 
   return {
     show(message: string, type: ToastType | (string & {}) = 'info', duration = timeFor(type)) {
-      const next = { id: nextId++, message, type, duration };
-      const place = isUrgent(type) ? waiting.findIndex((one) => !isUrgent(one.type)) : -1;
-      waiting.splice(place < 0 ? waiting.length : place, 0, next);
-      hurry();
-      bringNext();
+      const isUrgent = duration >= URGENT_MS;
+      const toast = { id: nextId++, message, type, duration, isUrgent };
+      const isAnswer = type === 'success' || type === 'error';
+      if (isUrgent) {
+        // "Not the north gate, the south gate": the last word alone is true.
+        waiting = waiting.filter((one) => !one.isUrgent);
+        if (!current?.isUrgent) makeRoom();
+        bring(toast);
+      } else if (!current || (isAnswer && makeRoom())) bring(toast);
+      else {
+        const before = isAnswer ? waiting.findIndex(isLong) : -1;
+        waiting.splice(before < 0 ? waiting.length : before, 0, toast);
+      }
     },
     /** The toast with this id has left the screen. */
     done(id: number) {
-      if (current?.id !== id) return;
-      current = null;
-      changes.tell();
-      bringNext();
+      if (current?.id === id) bring(waiting.shift() ?? null);
     },
     current: () => current,
     watch: changes.watch,

@@ -1,7 +1,8 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
-import { tell, URGENT_MS } from '../../core/tell';
+import { URGENT_MS } from '../../core/tell';
 import { Button } from '../Button';
 import { renderInApp } from '../testing';
+import { createToastQueue } from './queue';
 import { useToast } from './ToastProvider';
 
 beforeEach(() => jest.useFakeTimers());
@@ -44,6 +45,31 @@ test('toasts come one at a time, in order, each after the one before has left', 
   expect(shown()).toEqual([]);
 });
 
+test('what has long to be read keeps back neither the answer to a tap nor the way out', () => {
+  const queue = createToastQueue();
+  const now = () => queue.current()?.message;
+  const leave = () => queue.done(queue.current()!.id);
+  queue.show('It has moved', 'warning', 6000);
+  queue.show('Another has moved', 'warning', 6000);
+  jest.advanceTimersByTime(2000);
+  for (const answer of ['Could not be sent', 'Sent']) queue.show(answer, 'error');
+  for (const answer of ['Could not be sent', 'Sent']) {
+    expect(now()).toBe(answer);
+    leave();
+  }
+  expect(queue.current()).toMatchObject({ message: 'It has moved', duration: 4000 });
+  queue.show('Leave by the north gate', 'warning', URGENT_MS);
+  queue.show('Sent', 'success');
+  queue.show('No, by the south gate', 'warning', URGENT_MS);
+  expect(now()).toBe('No, by the south gate');
+  leave();
+  expect(now()).toBe('It has moved');
+  leave();
+  expect(now()).toBe('Another has moved');
+  leave();
+  expect(now()).toBeUndefined();
+});
+
 test('a touch elsewhere does what it is for, and only what went wrong stays', async () => {
   await renderInApp(<Asks />);
   const touch = () =>
@@ -59,21 +85,4 @@ test('a touch elsewhere does what it is for, and only what went wrong stays', as
   await touch();
   await later(300);
   expect(shown()).toEqual(['Three']);
-});
-
-test('the way out stands long, but not in the way of a later word about it', async () => {
-  await renderInApp(<Asks />);
-  const say = (...said: Parameters<typeof tell>) => act(async () => tell(...said));
-  await say('One', 'warning', URGENT_MS);
-  await say('Two', 'info');
-  await later(15_000);
-  expect(shown()).toEqual(['One']);
-  await say('Three', 'warning', URGENT_MS);
-  await later(300);
-  expect(shown()).toEqual(['Three']);
-  await say('One', 'error');
-  await later(5000);
-  expect(shown()).toEqual(['Three']);
-  await later(1300);
-  expect(shown()).toEqual(['One']);
 });
