@@ -203,7 +203,8 @@ test('following an event, and hearing only of what one wants; what is not stored
   const { id } = await post('Vinyl & Wine', { event_date: daysAhead(3) });
   const lebo = await app.backend.person('lebo');
   const page = await app.open({ as: lebo, at: `/event/${id}` });
-  await button(page, 'Follow event').click();
+  // It takes no tap until it knows whether one follows already.
+  await button(page, 'Follow event').and(page.locator(':not([aria-busy=true])')).click();
   await button(page, 'Notification preferences').click();
   const sheet = page.getByRole('dialog', { name: 'Notify me about' });
   await sheet.getByRole('switch', { name: 'Now playing' }).click();
