@@ -1,4 +1,5 @@
-import { partnerIn, soundOf, textOf, whereTo } from './tapped';
+import { createToastQueue } from '../../ui/toast/queue';
+import { mannerOf, partnerIn, soundOf, textOf, whereTo } from './tapped';
 
 test.each([
   ['an event', { event_id: 'e1', type: 'message', dm_conversation_id: 'c' }, ['event', { event_id: 'e1' }]],
@@ -68,3 +69,13 @@ test.each([
   ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));
+
+test('"your lift is off" takes the place of no way out, and is read after it', () => {
+  const queue = createToastQueue();
+  queue.show('Leave by the north gate', ...mannerOf({ type: 'event_update', data: { is_urgent: true } }));
+  queue.show('Your lift is off', ...mannerOf({ type: 'lift_off' }));
+  const { id, message } = queue.current()!;
+  expect(message).toBe('Leave by the north gate');
+  queue.done(id);
+  expect(queue.current()?.message).toBe('Your lift is off');
+});
