@@ -964,6 +964,20 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
+  test('whoever is going to a hundred later nights has the ticket of tonight', async () => {
+    const regular = await backend.person('every_night');
+    const tonight = await post({ event_date: daysAhead(0) });
+    await backend.sql(
+      `with later as (
+         insert into events (author_id, title, event_date)
+         select $1, 'Later', app.today() + n from generate_series(1, 100) n returning id)
+       insert into event_rsvps (event_id, user_id, status) select id, $2::uuid, 'going' from later union select $3::uuid, $2::uuid, 'going'`,
+      [organiser.id, regular.id, tonight],
+    );
+    const tickets = await done(regular.client.rpc('own_tickets'));
+    expect(tickets.map(({ event_id }: { event_id: string }) => event_id)).toContain(tonight);
+  });
+
   test('whoever gave up a dear place and comes after all has the one whose price the page names', async () => {
     const dinner = await post({ price: '180', rsvp_tiers: [{ id: 'table', price: 3200 }] });
     const answer = async (status: string) =>
