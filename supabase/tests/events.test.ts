@@ -2548,6 +2548,17 @@ describe('finding events', () => {
     expect(await found(2)).toEqual([part, word]);
   });
 
+  test('what is coming is found below hundreds of better liked nights of the past', async () => {
+    const next = await post({ title: 'Okapi session' });
+    await backend.sql(
+      `insert into events (author_id, title, event_date, vibe_count)
+       select $1, 'Okapi ' || n, app.today() - 3 - n, 9 from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    const found = await done(backend.guest().rpc('find_events', { p_text: 'okapi' }));
+    expect(found.map(({ id }: any) => id)).toContain(next);
+  });
+
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
     const city = 'Cape Town';
     const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });
