@@ -60,7 +60,7 @@ create function app.without_numbers(p_place text) returns text
 language sql immutable
 return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 
--- Where the caller is going, the latest event first, with what stands on their tickets. Of an event that is held back they read no more
+-- Where the caller is going, the nearest event first, with what stands on their tickets. Of an event that is held back they read no more
 -- than that, and no pictures; where and when it is they read as it stands now. So does whoever answered "Maybe", performs there or
 -- shares a lift, who hears that it has moved: nothing else of it, and not across a block.
 create function own_tickets(p_event_id uuid default null)
@@ -99,8 +99,9 @@ language sql stable security definer set search_path = '' as $$
     and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.involved))
       and not app.is_blocked(auth.uid(), e.author_id))
     and (p_event_id is null or e.id = p_event_id)
-  order by e.event_date desc
-  limit 100 -- whoever has more evenings ahead sees the latest of them
+  -- What is ahead before what is over, and of each the nearest: tonight's ticket is never the one that is left out.
+  order by coalesce(e.ends_on < app.today() - 1, false), greatest(e.event_date - app.today(), app.today() - e.ends_on)
+  limit 100
 $$;
 
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very attempt,

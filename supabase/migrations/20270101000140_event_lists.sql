@@ -209,11 +209,12 @@ begin
 end $$;
 
 -- Whoever types "jazz saturday" looks for the jazz of that day, or for "Jazz Saturdays": the app's `typedDay` tells the day
--- and what else was typed.
+-- and what else was typed. What is coming is looked for by itself: a town has more than 500 better liked nights behind it.
 create function find_events(p_text text, p_day jsonb default null) returns setof events
 language sql stable set search_path = '' as $$
   select e.* from public.events e join (
-    select app.events_containing(p_text) as id
+    select app.events_containing(p_text, true) as id
+    union select app.events_containing(p_text)
     union select app.events_containing(p_day ->> 'named', true, p_day) where p_day is not null) hit using (id)
 $$;
 

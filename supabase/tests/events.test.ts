@@ -964,6 +964,20 @@ describe('places', () => {
     expect(await going(anna, dinner)).toMatchObject({ status: 'going', tier_id: null });
   });
 
+  test('whoever is going to a hundred later nights has the ticket of tonight', async () => {
+    const regular = await backend.person('every_night');
+    const tonight = await post({ event_date: daysAhead(0) });
+    await backend.sql(
+      `with later as (
+         insert into events (author_id, title, event_date)
+         select $1, 'Later', app.today() + n from generate_series(1, 100) n returning id)
+       insert into event_rsvps (event_id, user_id, status) select id, $2::uuid, 'going' from later union select $3::uuid, $2::uuid, 'going'`,
+      [organiser.id, regular.id, tonight],
+    );
+    const tickets = await done(regular.client.rpc('own_tickets'));
+    expect(tickets.map(({ event_id }: { event_id: string }) => event_id)).toContain(tonight);
+  });
+
   test('whoever gave up a dear place and comes after all has the one whose price the page names', async () => {
     const dinner = await post({ price: '180', rsvp_tiers: [{ id: 'table', price: 3200 }] });
     const answer = async (status: string) =>
@@ -2532,6 +2546,17 @@ describe('finding events', () => {
       );
     expect(await found(20)).toEqual([part, word, best]);
     expect(await found(2)).toEqual([part, word]);
+  });
+
+  test('what is coming is found below hundreds of better liked nights of the past', async () => {
+    const next = await post({ title: 'Okapi session' });
+    await backend.sql(
+      `insert into events (author_id, title, event_date, vibe_count)
+       select $1, 'Okapi ' || n, app.today() - 3 - n, 9 from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    const found = await done(backend.guest().rpc('find_events', { p_text: 'okapi' }));
+    expect(found.map(({ id }: any) => id)).toContain(next);
   });
 
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {

@@ -4,6 +4,7 @@ import { Activity, type PropsWithChildren } from 'react';
 import { hush, loseAnswers, testBackend, until } from '../../core/backend/testing';
 import { DAY, localDay } from '../../core/time/time';
 import type { Event } from '../../data/records';
+import type { IdentityState } from '../../shell/identity/useIdentity';
 import type { AuthState } from '../../shell/session/useAuth';
 import type { EventSection, FeedSection } from '../../shell/slots';
 import { missing, press, see } from './hand';
@@ -179,6 +180,31 @@ test('saved events stand with the day to which they were put off while another t
   mode = 'visible';
   rerender(undefined);
   await until(() => eventStore.event(event)?.event_date === putOff);
+  unmount();
+});
+
+test('whoever looks at a venue’s page for tonight finds it below a whole season that was posted since', async () => {
+  const { usePerson } = await import('../../people/person/usePerson');
+  const { AuthContext } = await import('../../shell/session/useAuth');
+  const { IdentityContext } = await import('../../shell/identity/useIdentity');
+  const { backend, app } = world;
+  const [venue, guest] = await Promise.all([backend.person('jazz_cellar'), backend.person('out_tonight')]);
+  await backend.sql(
+    `insert into events (author_id, title, event_date, created_at)
+     select $1, 'Night ' || n, app.today() + n, now() + n * interval '1 second' from generate_series(0, 39) n`,
+    [venue.id],
+  );
+  await app.signIn(guest);
+  const identity = { applyProfilePrivacy: (profile: object) => profile } as IdentityState;
+  const wrapper = ({ children }: PropsWithChildren) => (
+    <AuthContext value={{ user: { id: guest.id } } as AuthState}>
+      <IdentityContext value={identity}>{children}</IdentityContext>
+    </AuthContext>
+  );
+  const { result, unmount } = renderHook(() => usePerson(venue.id), { wrapper });
+  await until(() => result.current.events.total === 40);
+  result.current.events.more();
+  await until(() => result.current.events.rows.some(({ title }) => title === 'Night 0'));
   unmount();
 });
 

@@ -49,4 +49,12 @@ test('what can be shared: coming answers, own and saved events, the next one fir
     ['own', 'Yours'],
     ['saved and over', 'Saved'],
   ]);
+
+  // A season that was posted at once doesn't hide its next night.
+  await world.backend.sql(
+    `insert into events (author_id, title, event_date) select $1, 'later', date '2027-04-01' + n from generate_series(1, 70) n`,
+    [me.id],
+  );
+  const inSeason = await readShareableEvents(me.id, new Date('2027-03-07T12:00:00+02:00'));
+  expect(inSeason?.map(({ event }) => event.title)).toContain('own');
 });

@@ -24,25 +24,26 @@ const startOf = ({ event }: ShareableEvent) => eventStart(event)?.getTime() ?? 0
  * first, what is over last. Undefined when they could not be read.
  */
 export async function readShareableEvents(userId: string, now = new Date()) {
-  const [answers, own, saved] = await Promise.all([
+  const today = localDay(now);
+  const own = () =>
+    backendClient.from('events').select(EVENT_WITH_AUTHOR).eq('author_id', userId).is('deleted_at', null);
+  const [answers, next, last, saved] = await Promise.all([
     callRead('readShareableEvents.answers', () =>
       backendClient
         .from('event_rsvps')
         .select(`status, events!inner(${EVENT_WITH_AUTHOR})`)
         .eq('user_id', userId)
         .in('status', ['going', 'maybe'])
-        .gte('events.ends_on', localDay(now))
+        .gte('events.ends_on', today)
         .order('created_at', { ascending: false })
         .limit(MOST),
     ),
-    callRead('readShareableEvents.own', () =>
-      backendClient
-        .from('events')
-        .select(EVENT_WITH_AUTHOR)
-        .eq('author_id', userId)
-        .is('deleted_at', null)
-        .order('event_date', { ascending: false })
-        .limit(MOST),
+    // Of a whole season the next ones, and of many years the last.
+    callRead('readShareableEvents.next', () =>
+      own().or(`ends_on.gte.${today},ends_on.is.null`).order('event_date').limit(MOST),
+    ),
+    callRead('readShareableEvents.last', () =>
+      own().lt('ends_on', today).order('event_date', { ascending: false }).limit(MOST),
     ),
     callRead('readShareableEvents.saved', () =>
       backendClient
@@ -53,14 +54,14 @@ export async function readShareableEvents(userId: string, now = new Date()) {
         .limit(MOST),
     ),
   ]);
-  if (!answers || !own || !saved) return undefined;
+  if (!answers || !next || !last || !saved) return undefined;
 
   const tied = (row: object, tie: Tie): ShareableEvent => ({ event: normalizeEvent(row), tie });
   const all = [
     ...answers
       .map(({ status, events }) => tied(events, status === 'going' ? 'Going' : 'Maybe'))
       .filter(({ event }) => isAhead(event, now)),
-    ...own.map((row) => tied(row, 'Yours')),
+    ...[...next, ...last].map((row) => tied(row, 'Yours')),
     ...saved.map(({ events }) => tied(events, 'Saved')),
   ].filter(isOpen);
   const each = [...new Map(all.reverse().map((one) => [one.event.id, one])).values()];

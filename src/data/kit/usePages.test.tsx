@@ -49,6 +49,14 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
 });
 
+test('a list goes on reading by itself while all that it has is left out: nobody could scroll on', async () => {
+  const stored = Array.from({ length: 130 }, (_, id) => ({ id }));
+  const read = async ({ from, size }: Asked<{ id: number }>) => stored.slice(from, from + size);
+  const { result } = renderHook(() => usePages('guests', read, { shows: ({ id }) => id > 100 }));
+  await run(() => {});
+  expect(result.current.rows[0]).toEqual({ id: 101 });
+});
+
 interface Line {
   id: string;
   text?: string;

@@ -181,8 +181,10 @@ export function usePages<T extends object>(
     if (isRead) keep();
   }, [isRead, known]);
 
-  // The end may come into view while something else is on its way.
-  const isDue = wantsMore && isRead && !held.isReading && known.hasMore;
+  const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
+  const rows = known.rows.every(isShown) ? known.rows : known.rows.filter(isShown);
+  // The end may come into view while something else is on its way. Where all is left out so far, nobody can scroll there.
+  const isDue = (wantsMore || !rows.length) && isRead && !held.isReading && known.hasMore;
   const readOn = useEffectEvent(() => load(true));
   useEffect(() => {
     if (isDue) void readOn();
@@ -199,8 +201,6 @@ export function usePages<T extends object>(
     });
   };
 
-  const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
-  const rows = known.rows.every(isShown) ? known.rows : known.rows.filter(isShown);
   return {
     state,
     rows,

@@ -2,6 +2,7 @@ import { tell } from '../../core/tell';
 import { ReelsObservers } from '../kit/observers';
 import { createOutbox } from '../kit/outbox';
 import { BlockManager } from './blockManager';
+import { reportsLeft } from './newReports';
 
 /** So long a screen waits for the answer before it says how things stand. */
 const PATIENCE_MS = 2000;
@@ -14,6 +15,7 @@ export const newBlocks = createOutbox<{ name?: string | null }, true>({
   name: 'block',
   line: ({ id }) => id,
   async deliver({ id, userId }) {
+    await reportsLeft(userId);
     if (await BlockManager.block(userId, id)) return true;
     throw new Error('refused');
   },

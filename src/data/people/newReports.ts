@@ -1,6 +1,8 @@
+import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { hasRow } from '../kit/hasRow';
 import { createOutbox } from '../kit/outbox';
+import { unsentKey } from '../kit/unsentKey';
 import { type Report, ReportManager } from './reportManager';
 
 /** A good line answers within this. */
@@ -45,4 +47,13 @@ export function sendReport(userId: string, report: Report, onNews: (news: News) 
     clearTimeout(timer);
     listeners.delete(id);
   };
+}
+
+/** Ends once nothing waits any more, or after four seconds: what somebody complains about may be out of their sight after a block. */
+export async function reportsLeft(userId: string) {
+  newReports.open(userId);
+  for (let looks = 0; looks < 20; looks++) {
+    if (!(await storage.keys(unsentKey(userId, 'report', ''))).length) return;
+    await new Promise((resolve) => setTimeout(resolve, 200));
+  }
 }

@@ -55,7 +55,9 @@ export interface TaggedEvent {
   event_date: string | null;
 }
 
-const MOST_EVENTS = 100;
+/** Read of each kind: whoever posts a whole season has hundreds ahead, and tonight's among them. */
+const MOST_EVENTS = 1000;
+const NEAREST = 100;
 
 /**
  * Events that the person made or answered, the nearest in time first: a reel is mostly of where one is. Undefined when
@@ -85,5 +87,7 @@ export async function readTaggable(userId: string): Promise<TaggedEvent[] | unde
   const today = Date.parse(localDay());
   const farness = ({ event_date }: TaggedEvent) =>
     event_date ? Math.abs(Date.parse(event_date) - today) : Number.MAX_VALUE;
-  return [...new Map(all.map((event) => [event.id, event])).values()].sort((a, b) => farness(a) - farness(b));
+  return [...new Map(all.map((event) => [event.id, event])).values()]
+    .sort((a, b) => farness(a) - farness(b))
+    .slice(0, NEAREST);
 }

@@ -6,18 +6,20 @@ import { FramedEvent } from '../../eventkit/FramedEvent';
 import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
-import { ListStates, type LoadState } from '../../ui/ListStates';
+import { ListStates } from '../../ui/ListStates';
+import { NearEnd } from '../../ui/NearEnd';
 import { SeeMore } from '../../ui/SeeMore';
 import { Skeleton } from '../../ui/Skeleton';
+import type { Person } from './usePerson';
 
 const FIRST = 3;
 
 interface Props {
-  events: { state: LoadState; value: Event[] | undefined; reload: () => void };
+  events: Person['events'];
   isOwn: boolean;
 }
 
-export function EventsTab({ events: { state, value = [], reload }, isOwn }: Props) {
+export function EventsTab({ events: { state, rows, total = 0, reload, more }, isOwn }: Props) {
   const [isOpen, setOpen] = useState(false);
   const edit = (event: Event) =>
     openDoor('editEvent', {
@@ -35,7 +37,7 @@ export function EventsTab({ events: { state, value = [], reload }, isOwn }: Prop
         empty={<EmptyState icon="calendar" title="No events posted yet" style={styles.empty} />}
         skeleton={<Skeleton height={76} radius={18} />}
       >
-        {(isOpen ? value : value.slice(0, FIRST)).map((event) => (
+        {(isOpen ? rows : rows.slice(0, FIRST)).map((event) => (
           <FramedEvent
             key={event.id}
             event={event}
@@ -43,7 +45,8 @@ export function EventsTab({ events: { state, value = [], reload }, isOwn }: Prop
           />
         ))}
       </ListStates>
-      <SeeMore more={value.length - FIRST} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      {isOpen && rows.length < total && <NearEnd key={rows.length} onNear={more} />}
+      <SeeMore more={total - FIRST} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
     </View>
   );
 }

@@ -50,7 +50,8 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
     if (value !== undefined) return countText(value);
     return isComing ? <Skeleton width={34} height={18} /> : '–';
   };
-  const listed = (label: string, list: unknown[] | undefined) => (list ? `${label} (${list.length})` : label);
+  const listed = (label: string, total: number | undefined) =>
+    total === undefined ? label : `${label} (${total})`;
 
   return (
     <Sheet
@@ -123,7 +124,7 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
                           value: count(shown.following, shown.areTiesComing),
                           onPress: openFollows('following'),
                         },
-                        { label: 'Zuzez', value: count(events.value?.length, events.state === 'loading') },
+                        { label: 'Zuzez', value: count(events.total, events.state === 'loading') },
                       ]),
                 ]}
               />
@@ -136,8 +137,11 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
                   value={tab}
                   onChange={setTab}
                   items={[
-                    { key: 'events', label: listed('Events', events.value) },
-                    { key: 'passport', label: listed('Passport', shown.viewerId ? stamps.value : undefined) },
+                    { key: 'events', label: listed('Events', events.total) },
+                    {
+                      key: 'passport',
+                      label: listed('Passport', shown.viewerId ? stamps.value?.length : undefined),
+                    },
                     { key: 'about', label: 'About' },
                   ]}
                   style={styles.tabs}

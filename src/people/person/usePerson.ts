@@ -1,14 +1,15 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { samePerson } from '../../core/store/personal';
-import { readPostedBy } from '../../data/events/postedBy';
+import { OwnEvents } from '../../data/events/ownEvents';
 import { readStamps } from '../../data/events/stamps';
+import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { isBirthdayToday } from '../../data/people/birthdays';
 import { isOnline } from '../../data/people/isOnline';
 import { UserManager } from '../../data/people/userManager';
 import { watchPresence } from '../../data/people/watchPresence';
-import type { Profile } from '../../data/records';
+import type { Event, Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { eventStore, useFollows, useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
@@ -33,13 +34,16 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     if (read && isSame()) eventStore.learnFollow(userId, read.follows, askedAt);
     return read;
   });
-  const events = useRead(subject, async () => {
-    const askedAt = Date.now();
-    const rows = await readPostedBy(userId);
-    if (rows) eventStore.learn(rows, askedAt);
-    return rows;
-  });
-  const stands = useStanding();
+  const events = usePages<Event>(
+    `posted ${subject}`,
+    async ({ from, size }) => {
+      const askedAt = Date.now();
+      const page = await OwnEvents.posted(userId, from, from + size - 1);
+      if (page) eventStore.learn(page.rows, askedAt);
+      return page;
+    },
+    { size: 30, shows: useStanding() },
+  );
   useLiveEvents({ onMissed: events.reload });
   // Where people have been is told to members alone.
   const stamps = useRead(subject, async () => (viewerId ? readStamps(userId) : []));
@@ -67,6 +71,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   const counted = ties.value;
 
   const parts = [profile, ties, events, stamps];
+  const { rows, total } = isHidden ? { rows: [], total: 0 } : events;
+  const areRead = isHidden || events.state === 'ready' || events.rows.length > 0;
 
   return {
     viewerId,
@@ -95,9 +101,10 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     following: counted && (counted.following ?? 0),
     isOnline: read?.show_online !== false && isOnline(seen),
     lastSeen: seen?.last_seen ?? null,
+    /** `total`: undefined until they are counted. */
     events: isOpen
-      ? { ...events, value: isHidden ? [] : events.value?.filter(stands) }
-      : { ...events, state: profile.state, value: undefined },
+      ? { ...events, rows, total: areRead ? total : undefined }
+      : { ...events, state: profile.state, rows: [], total: undefined },
     // Some may have been read before they hid.
     stamps: isGhost ? { ...stamps, value: [] } : stamps,
     hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,

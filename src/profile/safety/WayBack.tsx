@@ -21,7 +21,9 @@ export function WayBack() {
     endWork();
   };
   const isGoing = hidden === 'going';
-  const isShown = !!profile && (profile.is_discoverable || profile.show_online || profile.share_events);
+  // Until the profile was read anew, its switches stand as they did before.
+  const isShown =
+    !!profile?.before_panic && (profile.is_discoverable || profile.show_online || profile.share_events);
   return (
     <View role="status" style={[styles.box, { backgroundColor: roles.fill }]}>
       <View style={styles.line}>

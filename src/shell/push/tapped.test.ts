@@ -1,4 +1,5 @@
-import { partnerIn, soundOf, textOf, whereTo } from './tapped';
+import { createToastQueue } from '../../ui/toast/queue';
+import { mannerOf, partnerIn, soundOf, textOf, whereTo } from './tapped';
 
 test.each([
   ['an event', { event_id: 'e1', type: 'message', dm_conversation_id: 'c' }, ['event', { event_id: 'e1' }]],
@@ -68,3 +69,24 @@ test.each([
   ],
   [{}, 'New notification'],
 ])('%j says %s', (notice, text) => expect(textOf(notice)).toBe(text));
+
+test.each([
+  ['before', [0, 1]],
+  ['after', [1, 0]],
+])(
+  'whoever has to leave reads the way out first, and then that their lift is off, told %s it',
+  (_, order) => {
+    const notices = [
+      { title: 'Your lift is off', type: 'lift_off' },
+      { title: 'Leave by the north gate', type: 'event_update', data: { is_urgent: true } },
+    ];
+    const queue = createToastQueue();
+    for (const at of order) queue.show(notices[at].title, ...mannerOf(notices[at]));
+    const read: unknown[] = [];
+    for (let now = queue.current(); now; now = queue.current()) {
+      read.push(now.message);
+      queue.done(now.id);
+    }
+    expect(read).toEqual(['Leave by the north gate', 'Your lift is off']);
+  },
+);

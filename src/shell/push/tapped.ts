@@ -47,8 +47,9 @@ export function textOf({ type, title, body }: Partial<Record<'type' | 'title' | 
   return (TITLE_TELLS.includes(type ?? '') && title) || body || title || 'New notification';
 }
 
-/** Nobody gets into a car, or waits for one, without having read these. */
+/** Nobody gets into a car, or waits for one, without having read these. They wait for the way out, and never take its place. */
 const ABOUT_THE_WAY_HOME = ['lift_off', 'lift_doubt', 'lift_beside'];
+const WAY_HOME_MS = 15_000;
 /** Whoever misses these goes to the wrong place. */
 const HAS_TO_BE_READ = [
   ...['event_changed', 'event_cancelled', 'event_update'],
@@ -58,7 +59,7 @@ const READING_MS = 6000;
 
 /** How a toast tells a notice: what has to be read doesn't step aside for somebody who is just scrolling. */
 export function mannerOf({ type, data }: Partial<Notification>): [type: ToastType, ms?: number] {
-  const isUrgent = (data as NoticeData | null)?.is_urgent === true;
-  if (isUrgent || ABOUT_THE_WAY_HOME.includes(type ?? '')) return ['warning', URGENT_MS];
+  if ((data as NoticeData | null)?.is_urgent === true) return ['warning', URGENT_MS];
+  if (ABOUT_THE_WAY_HOME.includes(type ?? '')) return ['warning', WAY_HOME_MS];
   return HAS_TO_BE_READ.includes(type ?? '') ? ['warning', READING_MS] : ['info'];
 }

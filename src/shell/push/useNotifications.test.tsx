@@ -1,4 +1,4 @@
-import { act, renderHook, screen } from '@testing-library/react-native';
+import { act, fireEvent, renderHook, screen } from '@testing-library/react-native';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
 import { MessageManager } from '../../data/messages/messageManager';
@@ -206,6 +206,30 @@ test.each([
     insert.onRow({ new: { id: body, type, event_id: 'e1', title: 'Night', body, data } }),
   );
   expect(screen.getByRole('alert')).toHaveTextContent(new RegExp(body));
+});
+
+test('whoever has read on the open app where their party moves reads the correction too, without a sound', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  const play = jest.spyOn(SoundFX, 'play').mockReturnValue();
+  await renderInApp(<Navigator />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const move = async (event_id: string, body: string, is_silent: boolean) => {
+    const notice = { id: body, type: 'event_changed', event_id, title: 'New place', body, is_silent };
+    await act(async () => insert.onRow({ new: notice }));
+    await act(async () => {
+      const close = screen.queryByLabelText('Dismiss');
+      if (!close) return;
+      told.push(screen.getByRole('alert').props.children);
+      fireEvent.press(close);
+    });
+    await act(async () => void (await new Promise((go) => setTimeout(go, 300))));
+  };
+  const told: string[] = [];
+  await move('e1', 'At 3 Juta Street', false);
+  await move('e1', 'At 30 Juta Street', true);
+  await move('e2', 'One of three nights', true);
+  expect(told).toEqual(['At 3 Juta Street', 'At 30 Juta Street']);
+  expect(play).toHaveBeenCalledTimes(1);
 });
 
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {

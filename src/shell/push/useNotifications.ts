@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
 import { CheckinSync } from '../../data/events/door/checkinQueue';
@@ -82,15 +82,21 @@ export function useNotifications(options: PushAnswerOptions) {
       void NotificationService.ringHere(profile.id, profile.push_token);
   }, [profile]);
 
+  /** The events whose new place or hour was read here. */
+  const toldPlans = useRef(new Set<unknown>());
   /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
     renewLists(notice, userId);
-    if (notice.is_silent || isOnScreen(notice)) return;
+    const isPlan = notice.type === 'event_changed';
+    // "At number 30, not 3" rings nobody again, but whoever has read the first word here goes by it.
+    const isCorrection = isPlan && toldPlans.current.has(notice.event_id);
+    if ((notice.is_silent && !isCorrection) || isOnScreen(notice)) return;
+    if (isPlan) toldPlans.current.add(notice.event_id);
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
-    SoundFX.play(soundOf(notice.type));
+    if (!notice.is_silent) SoundFX.play(soundOf(notice.type));
     tell(textOf(notice), ...mannerOf(notice));
-    if (!isAway) return;
+    if (!isAway || notice.is_silent) return;
     const { id: notice_id, type, event_id, recipient_id } = notice;
     const data = { ...(notice.data as NoticeData | null), notice_id, type, event_id, recipient_id };
     NotificationService.showBrowserNotification(notice.title, notice.body, data);

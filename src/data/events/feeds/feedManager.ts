@@ -28,7 +28,7 @@ import {
 import { typedDay } from './typedDay';
 
 const CARD_COLUMNS =
-  'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, status, deleted_at, rsvp_tiers, full_tiers';
+  'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
 const SINGLE_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
 const FEATURED_COLUMNS =
