@@ -10,20 +10,22 @@ import { Button } from '../ui/Button';
 import { confirm } from '../ui/overlay/ask';
 import { backStack } from '../ui/overlay/backStack';
 import { layers } from '../ui/overlay/layers';
+import { pageHistory } from '../ui/overlay/pageHistory';
 import { Sheet } from '../ui/overlay/Sheet';
 import { Resting } from '../ui/Resting';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
-import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors } from './doors';
+import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors, turnDoor } from './doors';
 import { OfflineBanner } from './OfflineBanner';
-import { openEventById } from './openEventById';
+import { openAtLast } from './openAtLast';
 import { pingBackend } from './pingBackend';
 import { MessageBox } from './session/MessageBox';
 import { forgetUser } from './session/signOut';
+import { stillWaits } from './stillWaits';
 import { TabBar } from './TabBar';
 import { useAddress } from './useAddress';
 import { useBackButton } from './useBackButton';
-import { useNavigation } from './useNavigation';
+import { type Navigation, useNavigation } from './useNavigation';
 import { isTabSwipe, swipeStep } from './useTabSwipe';
 
 test('the tab bar says which tab is current and how much is unread', async () => {
@@ -208,32 +210,43 @@ test('of two links on a dead line the last one opens, and not once somebody has 
 
 test.each([
   ['waits for it', () => {}, true],
-  ['has gone to another tab', (go) => go('chats'), false],
+  ['has gone to another tab', ({ change }) => change('chats'), false],
+  ['has followed a notice to another tab', ({ leadTo }) => leadTo('notifications'), false],
   ['writes to somebody by now', () => void openDoor('conversation', { partner: { id: 'lebo' } }), false],
-  ['has closed what it was tapped on', () => closeDoor('myTickets'), false],
-] as [string, (go: ReturnType<typeof useNavigation>['change']) => void, boolean][])(
+  [
+    'has turned to the next chat of the list',
+    () => void turnDoor('conversation', { partner: { id: 'lebo' } }),
+    false,
+  ],
+  ['has closed what it was tapped on', () => closeDoor('conversation'), false],
+  ['has tapped another one since', () => void stillWaits(), false],
+] as [string, (navigation: Navigation) => void, boolean][])(
   'an event that is tapped on a slow line: whoever %s',
   async (whoever, goOn, opens) => {
     const id = whoever.replaceAll(' ', '-');
-    const doors = ['event', 'conversation', 'myTickets'].map((name) => [
-      name,
-      async () => ({ default: View }),
-    ]);
-    setDoors(Object.fromEntries(doors));
+    setDoors(
+      Object.fromEntries(['event', 'conversation'].map((name) => [name, async () => ({ default: View })])),
+    );
     const answers: (() => void)[] = [];
-    const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    const fetches = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+      if (!String(address).includes(id)) throw new TypeError('Network request failed');
       await new Promise<void>((answer) => answers.push(answer));
       return new Response(JSON.stringify({ id, title: 'Friday' }));
     });
     const { result } = renderHook(() => useNavigation('profile'));
-    await act(async () => void openDoor('myTickets', {}));
-    const opening = openEventById(id);
+    await act(async () => void openDoor('conversation', { partner: { id: 'thandi' } }));
+    const opening = openAtLast({ to: 'event', id }, pageHistory.now().page);
     await waitFor(() => expect(answers).toHaveLength(1));
-    await act(async () => goOn(result.current.change));
+    // Another request breaks meanwhile.
+    await backendClient.from('profiles').select('id');
+    await act(async () => goOn(result.current));
     answers[0]();
     await act(async () => expect(await opening).toBe(opens));
     expect(openDoors.get().some(({ name }) => name === 'event')).toBe(opens);
     act(() => void openDoors.closeAll());
+    // Nor does it come once the line is better.
+    await act(async () => backAgain.tell());
+    expect(answers).toHaveLength(1);
     fetches.mockRestore();
   },
 );

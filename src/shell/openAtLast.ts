@@ -7,6 +7,7 @@ import { fetchDoor, openDoors } from './doors';
 import type { Link } from './links/readLink';
 import { openEventById } from './openEventById';
 import { openPerson } from './openPerson';
+import { stillWaits } from './stillWaits';
 
 /** Whether nobody has gone on from a page. The steps of the welcome come by themselves. */
 function isLeftAlone(page: string) {
@@ -22,18 +23,14 @@ let latest: Link | null = null;
  * Opens over a page what a link leads to, and what the line keeps from being read once it is back: unless somebody has
  * gone on by then.
  */
-export async function openAtLast(
-  link: Link | null,
-  page: string,
-  isWanted?: () => boolean,
-): Promise<boolean> {
+export async function openAtLast(link: Link | null, page: string, isWanted = stillWaits()): Promise<boolean> {
   if (link?.to !== 'event' && link?.to !== 'profile') return false;
   latest = link;
   const since = Date.now();
   const isRead = await (link.to === 'event' ? openEventById(link.id, isWanted) : openPerson(link, isWanted));
   // Without its code it is closed again.
   const isOpen = isRead && (await fetchDoor(link.to));
-  if (isOpen || !(isRead || hasBroken(since)) || isWanted?.() === false) return isOpen;
+  if (isOpen || !(isRead || hasBroken(since)) || !isWanted()) return isOpen;
   const isStillWanted = () => latest === link && isLeftAlone(page);
   const again = () => {
     for (const end of ends) end();

@@ -4,7 +4,6 @@ import { HOME, sheetAddress, tabAddress, tabAt } from './address';
 import { openDoors } from './doors';
 import { type Link, readLink } from './links/readLink';
 import { openAtLast } from './openAtLast';
-import { noteTurn } from './stillWaits';
 import { TABS, type TabKey } from './tabs';
 import type { Navigation } from './useNavigation';
 
@@ -43,7 +42,6 @@ async function reopen({ page, sheet }: Place) {
  */
 export function useAddress({ tab, turn, refreshKey, show, openLink }: Navigation, onNoEvent: () => void) {
   const go = useEffectEvent((place: Place) => {
-    noteTurn();
     show(tabAt(place.page) ?? HOME);
     if (place.sheet) void reopen(place).then((isOpen) => isOpen || onNoEvent());
     else onNoEvent();

@@ -12,7 +12,7 @@ const HAPTIC_MS = 300;
 
 /** Which tab is shown, which screens exist, and what is on its way to them. */
 export function useNavigation(first: TabKey) {
-  const [tab, show] = useState<TabKey>(first);
+  const [tab, setTab] = useState<TabKey>(first);
   const [mounted, setMounted] = useState<readonly TabKey[]>([first]);
   const [turn, setTurn] = useState(0);
   const [refreshKey, setRefreshKey] = useState(0);
@@ -25,17 +25,21 @@ export function useNavigation(first: TabKey) {
   const mount = (key: TabKey) => setMounted((now) => (now.includes(key) ? now : [...now, key]));
   if (!mounted.includes(tab)) mount(tab);
 
+  const show = (key: TabKey) => {
+    noteTurn();
+    setTab(key);
+  };
+
   /** A change that the person made: it is felt, and fades. */
   const change = (key: TabKey) => {
-    noteTurn();
     if (Date.now() - felt.current > HAPTIC_MS) {
       felt.current = Date.now();
       haptics.light();
     }
     // Beside a sidebar the tabs stay in reach while a page lies open.
     backStack.closeAll();
-    if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
     show(key);
+    if (key === tab && key === 'feed') return setRefreshKey((now) => now + 1);
     setTurn((now) => now + 1);
   };
 
