@@ -49,12 +49,14 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
 });
 
-test('a list goes on reading by itself while all that it has is left out: nobody could scroll on', async () => {
-  const stored = Array.from({ length: 130 }, (_, id) => ({ id }));
-  const read = async ({ from, size }: Asked<{ id: number }>) => stored.slice(from, from + size);
-  const { result } = renderHook(() => usePages('guests', read, { shows: ({ id }) => id > 100 }));
-  await run(() => {});
-  expect(result.current.rows[0]).toEqual({ id: 101 });
+test('a list goes on reading by itself while all that it has is left out, and says so: nobody could scroll on', async () => {
+  const { list, answer } = await open({ shows: ({ id }) => id < 'b' });
+  for (const ids of ['ihg', 'fed']) {
+    await answer(ids);
+    expect([said(list().rows), list().state]).toEqual(['', 'loading']);
+  }
+  await answer('cba');
+  expect([said(list().rows), list().state]).toEqual(['a', 'ready']);
 });
 
 interface Line {

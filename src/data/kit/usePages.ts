@@ -202,7 +202,8 @@ export function usePages<T extends object>(
   };
 
   return {
-    state,
+    // "Nobody here" would be said of everybody who is still to be read.
+    state: isRead && !rows.length && known.hasMore ? 'loading' : state,
     rows,
     /** As it is counted, without what is out of sight; else one more than is known while there are more. */
     total: total - (known.rows.length - rows.length),
