@@ -54,6 +54,8 @@ export async function reportsLeft(userId: string) {
   newReports.open(userId);
   for (let looks = 0; looks < 20; looks++) {
     if (!(await storage.keys(unsentKey(userId, 'report', ''))).length) return;
+    // Their own next try may come half a minute after the line is back.
+    for (const { id } of newReports.all()) newReports.retry(id);
     await new Promise((resolve) => setTimeout(resolve, 200));
   }
 }
