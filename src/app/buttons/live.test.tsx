@@ -1,8 +1,8 @@
 import { screen } from '@testing-library/react-native/pure';
-import { until } from '../../core/backend/testing';
+import { loseAnswers, until } from '../../core/backend/testing';
 import { clockText, HOUR, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, see, write } from './hand';
+import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -76,6 +76,38 @@ test('a lift is offered, asked for and shared', async () => {
   // Nobody is asked about what won't take place.
   await see('Pennywhistles');
   await missing('Create Poll');
+});
+
+test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {
+  const [driver, rider] = await app.people('lerato', 'sizwe');
+  const event_id = await app.backend.insert('events', {
+    author_id: driver.id,
+    title: 'Marabi night',
+    event_date: localDay(),
+    event_time: '23:30',
+  });
+  await app.open(driver, `/event/${event_id}`);
+  await press('Carpool Board');
+  await write('DEPARTURE AREA *', 'Melville');
+  loseAnswers('event_carpools', 2);
+  await press('Post Offer');
+  await see('Could not post offer. Try again.');
+  await readToast();
+  await see('Lift offer posted!');
+  await readToast();
+  await app.backend.sql(
+    `insert into event_carpool_requests (carpool_id, event_id, rider_id, status)
+     select id, event_id, $2, 'accepted' from event_carpools where event_id = $1`,
+    [event_id, rider.id],
+  );
+  await press('Offer Lift');
+  await write('DEPARTURE AREA *', 'Soweto');
+  const lifts = app.row(
+    `select string_agg(concat(c.departure_area, ' ', r.status), ', ' order by c.departure_area) as all
+     from event_carpools c left join event_carpool_requests r on r.carpool_id = c.id where c.event_id = $1`,
+    event_id,
+  );
+  await app.pressEach(lifts, [['Post Offer', { all: 'Melville accepted, Soweto ' }, 'Lift offer posted!']]);
 });
 
 test('a contest with food stalls shows what is sold, and who leads as it is judged', async () => {

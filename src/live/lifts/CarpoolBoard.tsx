@@ -62,6 +62,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
           <OfferForm
             event={event}
             userId={userId}
+            offers={offers}
             onPosted={() => {
               setOffering(false);
               reload();

@@ -1,11 +1,11 @@
-import { useState } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
-import { Lifts } from '../../data/events/night/lifts';
+import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
 import { refusalText } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -19,6 +19,8 @@ import { seatsOf, timeLabel } from './liftText';
 interface Props {
   event: Pick<Event, 'id' | 'event_time' | 'end_time'>;
   userId: string;
+  /** What stands on the board. */
+  offers: readonly Pick<CarpoolOffer, 'id'>[];
   onPosted: () => void;
 }
 
@@ -32,18 +34,30 @@ const EMPTY = {
 };
 
 /** Offers a lift. The words stay until it is stored; hours of another day would mislead. */
-export function OfferForm({ event, userId, onPosted }: Props) {
+export function OfferForm({ event, userId, offers, onPosted }: Props) {
   const roles = useRoles();
   // The same id with each attempt: it may have arrived after all.
   const [typed, setTyped] = useState(() => ({ ...EMPTY, id: newId() }));
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
   const { id, area, seats, note } = typed;
+  const isPosted = (lift?: string) => offers.some((offer) => offer.id === lift);
   const { clearDraft } = useDraft(
     `draft:lift:${event.id}:${userId}`,
     () => (area || note ? { id, area, seats, note } : {}),
-    put,
+    (kept) => isPosted(kept.id) || put(kept),
   );
+  const finish = () => {
+    clearDraft();
+    tell('Lift offer posted!', 'success');
+    onPosted();
+  };
+  // Only the answer was lost. Sent again with other words or hours it would take the seats from whoever has one by now.
+  const hasArrived = !isPosting && isPosted(id);
+  const onArrived = useEffectEvent(finish);
+  useEffect(() => {
+    if (hasArrived) onArrived();
+  }, [hasArrived]);
 
   async function handlePostOffer() {
     const free = seatsOf(seats);
@@ -63,9 +77,7 @@ export function OfferForm({ event, userId, onPosted }: Props) {
     }).catch(refusalText);
     endPosting();
     if (answer !== true) return tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
-    clearDraft();
-    tell('Lift offer posted!', 'success');
-    onPosted();
+    finish();
   }
 
   return (
