@@ -49,14 +49,19 @@ test('a long list goes on where it ended, and is read anew as far as it was, onc
   expect([again.result.current.state, again.result.current.rows.length]).toEqual(['error', 79]);
 });
 
-test('a list goes on reading by itself while all that it has is left out, and says so: nobody could scroll on', async () => {
-  const { list, answer } = await open({ shows: ({ id }) => id < 'b' });
+test('a list goes on reading by itself while what comes is left out, and says so: nobody could scroll on', async () => {
+  const { list, answer } = await open({ shows: ({ id }) => id < 'c' });
   for (const ids of ['ihg', 'fed']) {
     await answer(ids);
     expect([said(list().rows), list().state]).toEqual(['', 'loading']);
   }
-  await answer('cba');
+  await answer('zya');
   expect([said(list().rows), list().state]).toEqual(['a', 'ready']);
+  // A list says once that its end is in view, and again when it has got longer.
+  await run(() => list().more());
+  await answer('xwv');
+  await answer('b');
+  expect(said(list().rows)).toBe('ab');
 });
 
 interface Line {

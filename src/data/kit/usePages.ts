@@ -111,6 +111,7 @@ export function usePages<T extends object>(
   const { known, state, wantsMore } = held;
   useReading(subject !== null && state === 'loading' && !known.rows.length);
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set());
+  const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
   const start = useLatest();
   /** What was heard since the answer was asked for that is on its way. */
   const heard = useRef<Change<T>[] | null>(null);
@@ -152,7 +153,8 @@ export function usePages<T extends object>(
       ...now,
       ...done,
       state: 'ready',
-      wantsMore: !isNext && now.wantsMore,
+      // Where nothing of it shows, the end is as near as before.
+      wantsMore: now.wantsMore && !(isNext && page.rows.some(isShown)),
       known: lay(now.known),
     }));
   };
@@ -181,7 +183,6 @@ export function usePages<T extends object>(
     if (isRead) keep();
   }, [isRead, known]);
 
-  const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
   const rows = known.rows.every(isShown) ? known.rows : known.rows.filter(isShown);
   // The end may come into view while something else is on its way. Where all is left out so far, nobody can scroll there.
   const isDue = (wantsMore || !rows.length) && isRead && !held.isReading && known.hasMore;
