@@ -1,5 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native/pure';
-import { until } from '../../core/backend/testing';
+import { loseAnswers, until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { missing, press, readToast, see, write } from './hand';
@@ -114,6 +114,19 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
       'Could not delete this poll.',
     ],
   ]);
+  // Only the answer is lost: asked with other words, the next one would take its place, and its votes.
+  loseAnswers('event_polls', 2);
+  await press('New Poll');
+  for (const [field, text] of [
+    ['Question', 'Encore?'],
+    ['Option 1', 'Yes'],
+    ['Option 2', 'No'],
+  ])
+    await write(field, text);
+  await press('Post Poll');
+  await see('Could not create poll.');
+  await see('2 active polls');
+  await missing('Post Poll');
 });
 
 test('songs: found, asked for with a word, voted on, played, removed', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
@@ -14,6 +14,7 @@ import { Group } from '../../ui/form/Group';
 import { TimeButton } from '../../ui/form/TimeButton';
 import { TextField } from '../../ui/TextField';
 import { ToggleRow } from '../../ui/ToggleRow';
+import { useArrived } from '../useArrived';
 import { seatsOf, timeLabel } from './liftText';
 
 interface Props {
@@ -41,23 +42,17 @@ export function OfferForm({ event, userId, offers, onPosted }: Props) {
   const [isPosting, startPosting, endPosting] = useBusy();
   const put = (change: Partial<typeof EMPTY>) => setTyped((now) => ({ ...now, ...change }));
   const { id, area, seats, note } = typed;
-  const isPosted = (lift?: string) => offers.some((offer) => offer.id === lift);
   const { clearDraft } = useDraft(
     `draft:lift:${event.id}:${userId}`,
     () => (area || note ? { id, area, seats, note } : {}),
-    (kept) => isPosted(kept.id) || put(kept),
+    (kept) => offers.some((offer) => offer.id === kept.id) || put(kept),
   );
   const finish = () => {
     clearDraft();
     tell('Lift offer posted!', 'success');
     onPosted();
   };
-  // Only the answer was lost. Sent again with other words or hours it would take the seats from whoever has one by now.
-  const hasArrived = !isPosting && isPosted(id);
-  const onArrived = useEffectEvent(finish);
-  useEffect(() => {
-    if (hasArrived) onArrived();
-  }, [hasArrived]);
+  useArrived({ id, isSending: isPosting, rows: offers }, finish);
 
   async function handlePostOffer() {
     const free = seatsOf(seats);

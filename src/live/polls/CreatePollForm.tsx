@@ -11,18 +11,21 @@ import { Button } from '../../ui/Button';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { ToggleRow } from '../../ui/ToggleRow';
+import { useArrived } from '../useArrived';
 import { OptionFields } from './OptionFields';
 import { readPoll } from './readPoll';
 
 interface CreatePollFormProps {
   eventId: string;
   userId: string;
+  /** What is asked already. */
+  polls: readonly { id: string }[];
   onCreated: () => void;
   onCancel: () => void;
 }
 
 /** The event's team asks everybody something. What was typed outlives a look at another tab. */
-export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreatePollFormProps) {
+export function CreatePollForm({ eventId, userId, polls, onCreated, onCancel }: CreatePollFormProps) {
   const roles = useRoles();
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
@@ -35,12 +38,19 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
     `draft:poll:${userId}:${eventId}`,
     () => (isTyped ? { id, question, options, allow_multi_choice } : {}),
     (kept) => {
+      if (polls.some((poll) => poll.id === kept.id)) return;
       setId(kept.id ?? id);
       setQuestion(kept.question ?? '');
       setOptions(kept.options ?? options);
       setMany(!!kept.allow_multi_choice);
     },
   );
+
+  const finish = () => {
+    clearDraft();
+    onCreated();
+  };
+  useArrived({ id, isSending, rows: polls }, finish);
 
   const post = async () => {
     const poll = readPoll(question, options);
@@ -49,8 +59,7 @@ export function CreatePollForm({ eventId, userId, onCreated, onCancel }: CreateP
     if (!startSending()) return;
     try {
       await Polls.askOnTab({ id, event_id: eventId, ...poll, allow_multi_choice }, userId);
-      clearDraft();
-      onCreated();
+      finish();
     } catch (error) {
       tell(`Could not create poll. ${refusalText(error) ?? 'Try again.'}`, 'error');
       endSending();

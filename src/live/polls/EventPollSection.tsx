@@ -34,6 +34,7 @@ export default function EventPollSection({ event, userId, rights }: EventSection
         <CreatePollForm
           eventId={event.id}
           userId={userId}
+          polls={polls}
           onCancel={() => setAsking(false)}
           onCreated={() => {
             setAsking(false);
