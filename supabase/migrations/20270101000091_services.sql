@@ -104,7 +104,8 @@ begin
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   if new.service_type <> node.service_type then
-    raise exception 'invalid input: they offer something else now, %. Nothing was booked', node.service_type using errcode = '22023';
+    raise exception 'invalid input: they offer something else now, %. Nothing was booked', node.service_type
+      using errcode = '22023', detail = node.service_type;
   end if;
   price := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
   if new.amount_cents is distinct from price then

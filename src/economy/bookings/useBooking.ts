@@ -28,8 +28,9 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
 
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  /** As the client was told it: a refusal names another one, and a list that is read again changes none. */
+  /** What the client was told: a refusal names something else, and a list that is read again changes nothing. */
   const [price, setPrice] = useState(() => estimateOf(provider));
+  const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
   const sending = `booking ${userId} ${provider.id}`;
@@ -51,7 +52,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
       requester_id: userId,
       provider_id: provider.user_id,
       service_node_id: provider.id,
-      service_type: provider.service_type,
+      service_type: type,
       cargo_type: cargo,
       pickup_address: from,
       dropoff_address: to,
@@ -65,6 +66,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     if (!answer) return tell('Booking failed — please check your connection and try again.', 'error');
     if ('refusal' in answer) {
       onRefused?.();
+      if (answer.service_type) setType(answer.service_type);
       if (answer.amount_cents === undefined) return tell(answer.refusal, 'error');
       const now = answer.amount_cents / 100;
       setPrice(now);
@@ -75,5 +77,5 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     else tell('Your first try had arrived: this is what you booked.', 'info');
   }
 
-  return { price, booking, isLocking, lock };
+  return { price, type, booking, isLocking, lock };
 }
