@@ -298,6 +298,8 @@ begin
     return state;
   elsif exists (select from public.disputes d where d.booking_id = p_booking_id) then
     raise exception 'permission denied: support has decided about this booking' using errcode = '42501';
+  elsif state = 'unpaid' then
+    raise exception 'permission denied: this booking stays unpaid' using errcode = '42501';
   end if;
   insert into public.disputes (booking_id, raised_by, reason) values (p_booking_id, auth.uid(), p_reason);
   update public.service_bookings b set status = 'disputed' where b.id = p_booking_id;

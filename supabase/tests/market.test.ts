@@ -405,6 +405,8 @@ describe('bookings', () => {
       { status: 'unpaid' },
       { status: 'completed' },
     ]);
+    // Support isn't asked about what is settled, whatever an old list still offers.
+    expect(refusal(await complain(client, open.data!.id))).toContain('stays unpaid');
     // Who comes back counts on nobody who was told that it is off, nor the other way round.
     await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
     const stand = await backend.sql('select id from gig_acceptances where id = any ($1)', [[...gigs, old]]);
