@@ -5,7 +5,7 @@ import { tell } from '../../core/tell';
 import { localDay } from '../../core/time/time';
 import { type BookingRequest, EscrowService } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
-import { forgetId, keptId } from '../../data/kit/keptId';
+import { forgetId, keptId, unanswered } from '../../data/kit/keptId';
 import type { Row } from '../../data/records';
 import { estimateOf } from './booking';
 
@@ -26,6 +26,18 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
   booking.scheduled_at === job.scheduled_at &&
   booking.cargo_type === job.cargo_type;
 
+const sendingTo = (userId: string, offerId = '') => `booking ${userId} ${offerId}`;
+
+/** A booking of somebody else that had arrived, though the client read that it failed: they come too. */
+async function findArrived(userId: string, offerId: string) {
+  for (const { what, id } of await unanswered(sendingTo(userId))) {
+    const stored = id && what !== sendingTo(userId, offerId) && (await EscrowService.getBookingStatus(id));
+    if (!stored) continue;
+    await forgetId(what);
+    if (stored.status === 'escrow_held') return stored;
+  }
+}
+
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
   /** What the client was told: a refusal names something else, and a list that is read again changes nothing. */
@@ -33,7 +45,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
   const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
-  const sending = `booking ${userId} ${provider.id}`;
+  const sending = sendingTo(userId, provider.id);
 
   async function send(job: Asked) {
     const answer = await EscrowService.lockFunds({ id: await keptId(sending), ...job });
@@ -48,6 +60,14 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     const [day] = /^\d{4}-\d\d-\d\d/.exec(at) ?? [];
     if (day && day < localDay()) return tell('This day has passed. Check the year.', 'warning');
     if (!startLocking()) return;
+    const arrived = await findArrived(userId, provider.id);
+    if (arrived) {
+      endLocking();
+      return tell(
+        `Your booking of @${arrived.provider_name} had arrived after all. Nobody else is booked yet.`,
+        'warning',
+      );
+    }
     const job: Asked = {
       requester_id: userId,
       provider_id: provider.user_id,
