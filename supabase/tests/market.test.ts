@@ -373,6 +373,25 @@ describe('bookings', () => {
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it still stands') }]);
   });
 
+  test('whoever waits for a mover hears them at the gate, also at the third gate of their first day', async () => {
+    const [mover, ...clients] = await Promise.all(
+      ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
+    );
+    const lines = ['I am outside', 'The blue bakkie', 'Which flat?'];
+    const rung = [];
+    for (const who of clients) {
+      await backend.insert('service_bookings', { client_id: who.id, provider_id: mover.id });
+      for (const body of lines) {
+        const message = { sender_id: mover.id, recipient_id: who.id, body };
+        await mover.client.from('messages').insert(message).throwOnError();
+      }
+      rung.push(
+        (await who.client.from('notifications').select('body').eq('actor_id', mover.id)).data?.length,
+      );
+    }
+    expect(rung).toEqual([3, 3, 3]);
+  });
+
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
     const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
