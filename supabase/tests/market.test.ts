@@ -392,6 +392,16 @@ describe('bookings', () => {
     expect(rung).toEqual([3, 3, 3]);
   });
 
+  test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
+    const worker = await backend.person('job_seeker');
+    for (let gig = 0; gig < 5; gig++) {
+      const p_gig_id = await backend.insert('gig_posts', { user_id: stranger.id, title: `Job ${gig}` });
+      await worker.client.rpc('accept_gig', { p_gig_id, p_worker_id: worker.id }).throwOnError();
+    }
+    expect(await heard(provider, (await book(worker)).id)).toEqual(['You have a new booking']);
+    await backend.sql('delete from gig_posts');
+  });
+
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
     const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
