@@ -114,12 +114,9 @@ test('whoever was shown another price or job is told the new one before anything
     await page.getByLabel(field).fill('Here');
   await app.backend.sql('update service_nodes set price_max = 9650');
   const lock = button(page, 'Lock Funds in Escrow');
-  const readAnew = page.waitForResponse(/rpc\/market_offers/);
   await lock.click();
   await page.getByText('The price is now R 5,000. Nothing was booked yet.').waitFor();
   expect(await stored()).toEqual([]);
-  // A late answer would name the next change before it is tapped.
-  await readAnew;
   await app.backend.sql(`update service_nodes set service_type = 'Packing'`);
   await lock.click();
   await page.getByText('They offer something else now, Packing. Nothing was booked.').waitFor();

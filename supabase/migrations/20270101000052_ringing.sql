@@ -3,7 +3,8 @@ set search_path = public, extensions;
 
 -- By what people approach each other. Who isn't connected with the sender is rung by it 20 times a day, in an account's first
 -- week 5 times: all of it together, except for what people do anyway and what only gets noticed, which has a budget of its
--- own. Beyond that the deed stands and rings nobody. A later kind that reaches strangers adds its line here.
+-- own. Beyond that the deed stands and rings nobody, but whoever was booked reads so all the same. A later kind that reaches strangers
+-- adds its line here.
 create table app.approaches (
   kind text primary key, -- of the notice, or what its data call it
   budget text not null default 'approach',
@@ -120,7 +121,8 @@ begin
       heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
         or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
       unasked.here as is_unasked,
-      approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
+      approach.budget is not null and not app.is_connected(p_sender, due.recipient)
+        and not app.waits_for(due.recipient, p_sender) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
     left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
     cross join lateral (
@@ -162,13 +164,16 @@ begin
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
   ), rung as materialized (
-    select * from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
-    where not d.is_stranger or d.strangers <= app.rings_left(p_sender, d.budget)
+    select d.*, spent.here as is_spent
+    from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
+    cross join lateral (
+      select case when d.is_stranger then d.strangers > app.rings_left(p_sender, d.budget) else false end as here offset 0) spent
+    where not spent.here or d.budget = 'booking' -- somebody waits for them
   ), stored as (
     insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent, pushed_at)
     select r.recipient, r.actor, r.event, p_kind, p_subject, left(r.title, 120),
       left(coalesce(r.body, ''), case p_kind when 'took_gig' then 1000 else 300 end), -- a gig's description stands nowhere else then
-      coalesce(r.data, '{}'), r.is_silent,
+      coalesce(r.data, '{}'), r.is_silent or r.is_spent,
       -- Nothing waits for a push where no phone is: each call of the push service would look through all that does.
       (select now() from public.profiles p where p.id = r.recipient and p.push_token is null)
     from rung r order by r.place

@@ -104,7 +104,8 @@ begin
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   if new.service_type <> node.service_type then
-    raise exception 'invalid input: they offer something else now, %. Nothing was booked', node.service_type using errcode = '22023';
+    raise exception 'invalid input: they offer something else now, %. Nothing was booked', node.service_type
+      using errcode = '22023', detail = node.service_type;
   end if;
   price := 100 * round((coalesce(node.price_min, 0) + coalesce(node.price_max, 0)) / 2);
   if new.amount_cents is distinct from price then
@@ -297,6 +298,8 @@ begin
     return state;
   elsif exists (select from public.disputes d where d.booking_id = p_booking_id) then
     raise exception 'permission denied: support has decided about this booking' using errcode = '42501';
+  elsif state = 'unpaid' then
+    raise exception 'permission denied: this booking stays unpaid' using errcode = '42501';
   end if;
   insert into public.disputes (booking_id, raised_by, reason) values (p_booking_id, auth.uid(), p_reason);
   update public.service_bookings b set status = 'disputed' where b.id = p_booking_id;
@@ -378,8 +381,26 @@ end $$;
 create trigger end_deals after update of deleted_at on profiles
   for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
 
--- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them: for a job of the last two weeks, or of a day
--- to come. What was done can still be released. Whoever takes the block back reads that the other one may not count on it any more.
+-- Is the job still to be done? Many never release it: one of the last two weeks, or of a day to come.
+create function app.is_ahead(p_booking public.service_bookings) returns boolean
+language sql stable set search_path = ''
+return p_booking.status = 'escrow_held' and (p_booking.created_at > now() - interval '14 days'
+  or substring(p_booking.scheduled_at from '\d{4}-\d\d-\d\d') >= app.today()::text) is true;
+
+-- A client waits at home for whoever they booked, and whoever took a gig to hear when and where.
+create function app.waits_for(p_who uuid, p_for uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+      select from public.service_bookings b where b.client_id = p_who and b.provider_id = p_for and app.is_ahead(b))
+    or exists (
+      select from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
+      where a.worker_id = p_who and g.user_id = p_for and a.created_at > now() - interval '14 days');
+end $$;
+revoke execute on function app.is_ahead, app.waits_for from public;
+
+-- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them. What was done can still be released.
+-- Whoever takes the block back reads that the other one may not count on it any more.
 create function app.doubt_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -392,8 +413,7 @@ begin
   perform app.tell('booking_doubt', b.id, null, told)
   from public.service_bookings b
   where (b.client_id, b.provider_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
-    and b.status = 'escrow_held'
-    and (b.created_at > now() - interval '14 days' or substring(b.scheduled_at from '\d{4}-\d\d-\d\d') >= app.today()::text);
+    and app.is_ahead(b);
   perform app.tell('gig_doubt', a.id, null, told)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where (a.worker_id, g.user_id) in ((pair[1], pair[2]), (pair[2], pair[1]))

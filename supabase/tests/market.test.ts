@@ -373,6 +373,35 @@ describe('bookings', () => {
     expect(data).toEqual([{ body: expect.stringContaining('Ask them whether it still stands') }]);
   });
 
+  test('whoever waits for a mover hears them at the gate, also at the third gate of their first day', async () => {
+    const [mover, ...clients] = await Promise.all(
+      ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
+    );
+    const lines = ['I am outside', 'The blue bakkie', 'Which flat?'];
+    const rung = [];
+    for (const who of clients) {
+      await backend.insert('service_bookings', { client_id: who.id, provider_id: mover.id });
+      for (const body of lines) {
+        const message = { sender_id: mover.id, recipient_id: who.id, body };
+        await mover.client.from('messages').insert(message).throwOnError();
+      }
+      rung.push(
+        (await who.client.from('notifications').select('body').eq('actor_id', mover.id)).data?.length,
+      );
+    }
+    expect(rung).toEqual([3, 3, 3]);
+  });
+
+  test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
+    const worker = await backend.person('job_seeker');
+    for (let gig = 0; gig < 5; gig++) {
+      const p_gig_id = await backend.insert('gig_posts', { user_id: stranger.id, title: `Job ${gig}` });
+      await worker.client.rpc('accept_gig', { p_gig_id, p_worker_id: worker.id }).throwOnError();
+    }
+    expect(await heard(provider, (await book(worker)).id)).toEqual(['You have a new booking']);
+    await backend.sql('delete from gig_posts');
+  });
+
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
     const offer = { user_id: leaver.id, service_type: 'Bakkie', price_min: 300, price_max: 300 };
@@ -405,6 +434,8 @@ describe('bookings', () => {
       { status: 'unpaid' },
       { status: 'completed' },
     ]);
+    // Support isn't asked about what is settled, whatever an old list still offers.
+    expect(refusal(await complain(client, open.data!.id))).toContain('stays unpaid');
     // Who comes back counts on nobody who was told that it is off, nor the other way round.
     await leaver.client.rpc('keep_account', { p_user_id: leaver.id }).throwOnError();
     const stand = await backend.sql('select id from gig_acceptances where id = any ($1)', [[...gigs, old]]);

@@ -3,7 +3,7 @@ import { AppState } from 'react-native';
 import { until } from '../../core/backend/testing';
 import * as time from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, press, see } from './hand';
+import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
 
@@ -135,4 +135,25 @@ test('the own page and the crew, left open in a pocket until the next day, show 
     jest.spyOn(time, 'localDay').mockReturnValue('2098-12-31');
   });
   await see('Total Activity');
+});
+
+test('the marketplace, left open in a pocket, says who took a gig, and books nobody for what they no longer offer', async () => {
+  const [me, lwazi] = await app.people('zuko', 'lwazi');
+  const gig_id = await app.backend.insert('gig_posts', { user_id: me.id, title: 'Carry a piano' });
+  const price = { price_min: 500, price_max: 700 };
+  const offer = { user_id: lwazi.id, service_type: 'Bakkie', available: true, ...price };
+  await app.backend.insert('service_nodes', offer);
+  await app.open(me);
+  await press('Explore > Yolv services · live > Gig Mode');
+  await see('Nobody has taken it yet.');
+  await asleep(() => app.backend.insert('gig_acceptances', { gig_id, worker_id: lwazi.id }));
+  await see('@lwazi');
+  await press('Gig Mode ON > Book lwazi');
+  for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
+  await asleep(() => app.backend.sql(`update service_nodes set service_type = 'Packing'`));
+  await press('Lock Funds in Escrow');
+  await see('They offer something else now, Packing. Nothing was booked.');
+  await readToast();
+  await press('Lock Funds in Escrow');
+  await see('Escrow Active');
 });

@@ -202,3 +202,36 @@ test('whoever offers something else at another price has the client told both be
   await press('Lock Funds in Escrow');
   await see('The price is now R 5,000. Nothing was booked yet.');
 });
+
+test('whoever reads that a booking failed hears that it had arrived before they book somebody else', async () => {
+  const [client, ...drivers] = await app.people('piano_owner', 'first_driver', 'second_driver');
+  for (const { id: user_id } of drivers) {
+    const node = { user_id, service_type: 'Bakkie', price_min: 500, price_max: 700, available: true };
+    await app.backend.insert('service_nodes', node);
+  }
+  const stored = app.row(
+    'select count(*)::int as booked from service_bookings where client_id = $1',
+    client.id,
+  );
+  const fill = async () => {
+    for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
+  };
+  await app.open(client);
+  await press('Explore > Yolv services · live > Book first_driver');
+  await fill();
+  // The line is gone as soon as it was sent.
+  const { fetch } = globalThis;
+  const cut = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    const answer = await fetch(...request);
+    if (String(request[0]).includes('service_bookings')) throw new TypeError('fetch failed');
+    return answer;
+  });
+  await app.pressEach(stored, [['Lock Funds in Escrow', { booked: 1 }, 'Booking failed']]);
+  cut.mockRestore();
+  await press('Close > Discard > Book second_driver');
+  await fill();
+  await app.pressEach(stored, [
+    ['Lock Funds in Escrow', {}, 'Your booking of @first_driver had arrived'],
+    ['Lock Funds in Escrow', { booked: 2 }, 'Escrow Active'],
+  ]);
+});

@@ -46,8 +46,11 @@ test('bookings end in the wallet, and a review follows', async () => {
   ]);
 });
 
-test('a job that was released on another device meanwhile is not disputed by mistake', async () => {
-  const [client, me] = await app.people('nomsa', 'vusi');
+test.each([
+  ['released on another device', 'completed', 'This booking was released already.', 'nomsa', 'vusi'],
+  ['ended as one side left the app', 'unpaid', 'This booking stays unpaid.', 'noxolo', 'vuyisile'],
+])('a job that was %s meanwhile is not disputed by mistake', async (_, status, says, ...names) => {
+  const [client, me] = await app.people(...names);
   await app.backend.insert('service_bookings', {
     client_id: client.id,
     provider_id: me.id,
@@ -61,9 +64,9 @@ test('a job that was released on another device meanwhile is not disputed by mis
   await app.backend.sql(`
     begin;
     set local session_replication_role = replica;
-    update service_bookings set status = 'completed' where client_id = '${client.id}';
+    update service_bookings set status = '${status}' where client_id = '${client.id}';
     commit`);
-  await app.pressEach(stored, [['Dispute > Dispute', {}, 'This booking was released already.']]);
+  await app.pressEach(stored, [['Dispute > Dispute', {}, says]]);
 });
 
 test.each([

@@ -48,8 +48,8 @@ export interface BookingRequest {
 
 export type Locked =
   | { booking: Row<'service_bookings'> }
-  /** The backend's own no; with the price of now, when that is the reason. */
-  | { refusal: string; amount_cents?: number }
+  /** The backend's own no; with the price or the job of now, when that is the reason. */
+  | { refusal: string; amount_cents?: number; service_type?: string }
   /** No clear answer: the booking may be stored, and is sent again under the same id. */
   | null;
 
@@ -80,7 +80,10 @@ export const EscrowService = {
     const refusal = refusalText(failure);
     if (refusal) {
       const { details } = failure as { details?: string | null };
-      return { refusal, ...(details && Number(details) >= 0 && { amount_cents: Number(details) }) };
+      if (!details) return { refusal };
+      return Number(details) >= 0
+        ? { refusal, amount_cents: Number(details) }
+        : { refusal, service_type: details };
     }
     if (!isIdTaken(failure)) log.error('EscrowService:lockFunds', failure);
     const booking = await EscrowService.getBookingStatus(id);

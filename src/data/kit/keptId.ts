@@ -21,8 +21,14 @@ export const keptId = (what: string): Promise<string> =>
 
 export const forgetId = (what: string) => storage.remove(keyOf(what));
 
-/** What went out under this id and has had no clear answer yet, among all whose name begins so. */
-export async function keptUnderId(id: string, beginning: string): Promise<string | undefined> {
-  for (const key of await storage.keys(keyOf(beginning)))
-    if ((await storage.getJson<string>(key)) === id) return key.slice(keyOf('').length);
+/** All that went out under a name that begins so and has had no clear answer yet. */
+export async function unanswered(beginning: string) {
+  const keys = await storage.keys(keyOf(beginning));
+  return Promise.all(
+    keys.map(async (key) => ({ what: key.slice(keyOf('').length), id: await storage.getJson<string>(key) })),
+  );
 }
+
+/** What went out under this id, among these. */
+export const keptUnderId = async (id: string, beginning: string) =>
+  (await unanswered(beginning)).find((one) => one.id === id)?.what;

@@ -36,7 +36,7 @@ const FIELDS = [
 export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
-  const { price, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
+  const { price, type, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY);
   const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
   const isBegun = !!(job.pickup || job.dropoff || job.when);
@@ -45,7 +45,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
   return (
     <Sheet
       title={`Book ${provider.username}`}
-      caption={provider.service_type ?? undefined}
+      caption={type ?? undefined}
       onClose={onClose}
       maxHeight={0.9}
       closeOnVeil={!isBegun}

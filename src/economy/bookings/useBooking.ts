@@ -5,7 +5,7 @@ import { tell } from '../../core/tell';
 import { localDay } from '../../core/time/time';
 import { type BookingRequest, EscrowService } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
-import { forgetId, keptId } from '../../data/kit/keptId';
+import { forgetId, keptId, unanswered } from '../../data/kit/keptId';
 import type { Row } from '../../data/records';
 import { estimateOf } from './booking';
 
@@ -26,13 +26,26 @@ const isSame = (booking: Row<'service_bookings'>, job: Asked) =>
   booking.scheduled_at === job.scheduled_at &&
   booking.cargo_type === job.cargo_type;
 
+const sendingTo = (userId: string, offerId = '') => `booking ${userId} ${offerId}`;
+
+/** A booking of somebody else that had arrived, though the client read that it failed: they come too. */
+async function findArrived(userId: string, offerId: string) {
+  for (const { what, id } of await unanswered(sendingTo(userId))) {
+    const stored = id && what !== sendingTo(userId, offerId) && (await EscrowService.getBookingStatus(id));
+    if (!stored) continue;
+    await forgetId(what);
+    if (stored.status === 'escrow_held') return stored;
+  }
+}
+
 /** Books a provider: once, whatever answer got lost and however often it is tapped. */
 export function useBooking(provider: ServiceNode, userId: string, onRefused?: () => void) {
-  /** As the client was told it: a refusal names another one, and a list that is read again changes none. */
+  /** What the client was told: a refusal names something else, and a list that is read again changes nothing. */
   const [price, setPrice] = useState(() => estimateOf(provider));
+  const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
-  const sending = `booking ${userId} ${provider.id}`;
+  const sending = sendingTo(userId, provider.id);
 
   async function send(job: Asked) {
     const answer = await EscrowService.lockFunds({ id: await keptId(sending), ...job });
@@ -47,11 +60,19 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     const [day] = /^\d{4}-\d\d-\d\d/.exec(at) ?? [];
     if (day && day < localDay()) return tell('This day has passed. Check the year.', 'warning');
     if (!startLocking()) return;
+    const arrived = await findArrived(userId, provider.id);
+    if (arrived) {
+      endLocking();
+      return tell(
+        `Your booking of @${arrived.provider_name} had arrived after all. Nobody else is booked yet.`,
+        'warning',
+      );
+    }
     const job: Asked = {
       requester_id: userId,
       provider_id: provider.user_id,
       service_node_id: provider.id,
-      service_type: provider.service_type,
+      service_type: type,
       cargo_type: cargo,
       pickup_address: from,
       dropoff_address: to,
@@ -65,6 +86,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     if (!answer) return tell('Booking failed — please check your connection and try again.', 'error');
     if ('refusal' in answer) {
       onRefused?.();
+      if (answer.service_type) setType(answer.service_type);
       if (answer.amount_cents === undefined) return tell(answer.refusal, 'error');
       const now = answer.amount_cents / 100;
       setPrice(now);
@@ -75,5 +97,5 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
     else tell('Your first try had arrived: this is what you booked.', 'info');
   }
 
-  return { price, booking, isLocking, lock };
+  return { price, type, booking, isLocking, lock };
 }

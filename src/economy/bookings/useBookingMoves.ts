@@ -20,6 +20,13 @@ export interface MoveWords {
   notDisputed: string;
 }
 
+/** What this device didn't know yet: the other side, support or another device was there first. */
+const ENDED: Partial<Record<string, string>> = {
+  completed: 'This booking was released already.',
+  disputed: 'This booking is disputed. Support will decide.',
+  unpaid: 'This booking stays unpaid.',
+};
+
 /**
  * Ends a held booking: the client releases, either side disputes. Both ask first, and say afterwards what is stored, also when
  * the answer was lost. `onMoved` hears of every status that a booking has now.
@@ -41,6 +48,11 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
     return status;
   }
 
+  function tellEnd(status: string | undefined, failed: string) {
+    const ended = status && ENDED[status];
+    tell(ended || failed, ended ? 'warning' : 'error');
+  }
+
   return {
     busyId,
 
@@ -56,8 +68,7 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
         EscrowService.releaseToProvider(booking.id, provider_id),
       );
       if (status === 'completed') tell(words.released, 'success');
-      else if (status === 'disputed') tell('This booking is disputed. Support will decide.', 'warning');
-      else tell(words.notReleased, 'error');
+      else tellEnd(status, words.notReleased);
       return status === 'completed';
     },
 
@@ -70,13 +81,12 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
       });
       if (!isSure) return false;
       const status = await run(booking, 'disputed', async () => {
-        // It may have been released on another device, which this one doesn't know yet.
-        const isReleased = (await EscrowService.getBookingStatus(booking.id))?.status === 'completed';
-        return !isReleased && EscrowService.initiateDispute(booking.id, words.reason, userId);
+        const stored = (await EscrowService.getBookingStatus(booking.id))?.status;
+        if (stored && stored !== 'escrow_held') return false;
+        return EscrowService.initiateDispute(booking.id, words.reason, userId);
       });
       if (status === 'disputed') tell(words.disputed, 'warning');
-      else if (status === 'completed') tell('This booking was released already.', 'info');
-      else tell(words.notDisputed, 'error');
+      else tellEnd(status, words.notDisputed);
       return status === 'disputed';
     },
   };

@@ -105,8 +105,7 @@ function MarketList() {
       />
       {provider && userId && (
         <BookingModal
-          // As it is offered by now.
-          provider={offers.rows.find(({ id }) => id === provider.id) ?? provider}
+          provider={provider}
           currentUserId={userId}
           onClose={() => setProvider(null)}
           onRefused={offers.reload}

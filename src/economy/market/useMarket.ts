@@ -7,6 +7,7 @@ import { useOutdated } from '../../data/kit/useOutdated';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
+import { useReturns } from '../../ui/useReturns';
 import { useMarketSpot } from './useMarketSpot';
 
 export const RADII = ['1km', '5km', '10km', '25km'] as const;
@@ -41,8 +42,8 @@ export function useMarket() {
     kept: keptIn(`gigs ${userId} ${partKey}`),
   });
 
-  // The viewer's hub and bookings open above the list, which says the same when they close.
-  const changes = useOutdated(keyOf('market'));
+  // The viewer's hub and bookings open above the list, which says the same when they close. In a pocket it hears of nothing.
+  const changes = useOutdated(keyOf('market')) + useReturns();
   const readAnew = useEffectEvent(() => (isGigMode ? gigs : offers).reload());
   useEffect(() => {
     if (changes) readAnew();

@@ -35,7 +35,10 @@ const isBeingRead = ({ type, sender_id }: NoticeData) =>
   type === 'message' && typeof sender_id === 'string' && isConversationInFront(sender_id);
 
 /** Whoever has their bookings or gigs open sees what the other side or support did. */
-const ABOUT_BOOKINGS = ['booking', 'booked', 'booking_doubt', 'disputed', 'settled', 'gig_taken'];
+const ABOUT_BOOKINGS = [
+  ...['booking', 'booked', 'booking_doubt', 'disputed', 'settled'],
+  ...['gig_taken', 'took_gig', 'gig_off', 'gig_doubt'],
+];
 
 /** What a notice tells of has changed: open lists read it anew. */
 function renewLists({ type = '', data }: Partial<Notification>, userId: string | null) {
