@@ -174,24 +174,28 @@ begin
   perform app.note_news('event:' || p_event_id, 'match');
 end $$;
 
--- What the rain ended is not on when its new day begins: its score waits for whoever counts on. With a date that was only mistyped it is
--- on again.
+-- What the rain ended is not on when its new day or hour begins, nor won where it was called off: its score waits for whoever counts
+-- on. With a date that was only mistyped it is on again.
 create function app.put_off_matches() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  opens constant timestamptz := coalesce(app.door_opens(new), 'infinity'); -- put off to some day
+  opens constant timestamptz := case when new.status <> 'cancelled' then
+    case when app.clock(new.event_time) is null then app.door_opens(new) else app.event_start(new) - interval '2 hours' end end;
 begin
-  update public.sport_matches m set status = case when opens > now() then 'postponed' else 'live' end
+  if new.status = 'cancelled' and app.event_end(new) < now() then
+    return null; -- it was played, and nobody whistled
+  end if;
+  update public.sport_matches m set status = case when opens <= now() then 'live' else 'postponed' end
   where m.id in (
     select same.id from public.sport_matches same
-    where same.event_id = new.id and case when opens > now() then same.status in ('live', 'half_time')
-      else same.status = 'postponed' and same.started_at >= opens end
+    where same.event_id = new.id and case when opens <= now() then same.status = 'postponed' and same.started_at >= opens
+      else same.status in ('live', 'half_time') end
     -- Whoever is just counting waits for the event in turn.
     for no key update skip locked);
   return null;
 end $$;
-create trigger put_off_matches after update of event_date on events for each row
-when (old.event_date is distinct from new.event_date)
+create trigger put_off_matches after update of event_date, event_time, status on events for each row
+when ((old.event_date, old.event_time, old.status = 'cancelled') is distinct from (new.event_date, new.event_time, new.status = 'cancelled'))
 execute function app.put_off_matches();
 
 -- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that

@@ -313,6 +313,38 @@ test('a match that is put off to next week is not live when its day begins, and 
   expect(await goals()).toBe(2);
 });
 
+test('a match is won by nobody when it is called off, or put off to the evening, while it runs', async () => {
+  for (const [days, change, back] of [
+    [0, { status: 'cancelled' }, { status: 'published' }],
+    [1, { event_time: '23:00' }, null], // of any day: the match was early
+  ] as const) {
+    const { event, teams } = await matchDay('soccer');
+    await backend.sql(
+      `update events set event_date = $2, event_time = '00:00', end_time = '23:59' where id = $1`,
+      [event, addDays(localDay(), days)],
+    );
+    const match = await fixture(event, teams);
+    await save(match, { status: 'live', home_score: 2 });
+    const stands = async () =>
+      (
+        await backend.sql(
+          `select m.status, m.home_score, t.points, e.match_card ->> 'home_score' as shown
+           from sport_matches m join sport_teams t on t.id = m.home_team_id join events e on e.id = m.event_id where m.id = $1`,
+          [match],
+        )
+      )[0];
+    await coach.client.from('events').update(change).eq('id', event).throwOnError();
+    expect(await stands()).toEqual({ status: 'postponed', home_score: 2, points: 0, shown: null });
+    if (!back) continue;
+    await coach.client.from('events').update(back).eq('id', event).throwOnError();
+    expect(await stands()).toEqual({ status: 'live', home_score: 2, points: 3, shown: '2' });
+    // Called off when it was over, it was played all the same.
+    await backend.sql('update events set event_date = event_date - 2 where id = $1', [event]);
+    await coach.client.from('events').update(change).eq('id', event).throwOnError();
+    expect(await stands()).toMatchObject({ status: 'live', points: 3 });
+  }
+});
+
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {
   const { event, teams } = await matchDay('soccer', ['Lions', 'Bulls', 'Sharks']);
   const [lions, bulls, sharks] = teams;
