@@ -96,6 +96,12 @@ begin
     where i.match_id = p_match.id and i.event_type in ('goal', 'try')
       and (i.team_id = p_team or p_team is null and i.athlete_id = p_athlete)
       and case when p_is_home then i.score_home else i.score_away end > p_after;
+    -- The other side's goals since then made another score.
+    update public.sport_match_events i
+    set score_home = case when p_is_home then p_after else i.score_home end,
+      score_away = case when p_is_home then i.score_away else p_after end
+    where i.match_id = p_match.id and i.event_type in ('goal', 'try')
+      and case when p_is_home then i.score_home else i.score_away end > p_after;
   elsif p_after > p_before and kind is not null then
     -- A score that is typed in at half time is many goals; nobody scores thousands.
     insert into public.sport_match_events (event_id, match_id, event_type, team_id, athlete_id, minute, score_home, score_away)
@@ -247,13 +253,18 @@ begin
     and next.match_number = (p_match.match_number + 1) / 2;
 end $$;
 
--- What was told of a match's end says how it ended, without a second ring: where three teams play nothing else does.
+-- What was told of a match says how it went, and how it ended, without a second ring: where three teams play nothing else does.
 create function app.correct_result(p_match_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   match public.sport_matches;
 begin
   select * into match from public.sport_matches m where m.id = p_match_id;
+  update public.notifications n set body = said.score
+  from public.sport_match_events i
+  cross join lateral (select app.score_line(match, i.score_home, i.score_away) as score offset 0) said -- made once for all (offset 0)
+  where i.match_id = match.id and n.event_id = match.event_id and n.type = 'sport_goal' and n.subject_id = i.id
+    and n.body <> said.score and app.hears_of_match(n.recipient_id, match.event_id);
   if match.status = 'completed' then
     update public.notifications n set title = told.title, body = told.body, read = false
     from app.notices('sport_result', match.id, null, null) told
@@ -265,7 +276,7 @@ begin
       body = format('%s vs %s: the whistle came too early.',
         app.side_name(match.home_team_id, match.home_athlete_id), app.side_name(match.away_team_id, match.away_athlete_id))
     where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id
-      and app.hears_of_match(n.recipient_id, match.event_id);
+      and n.title <> '⏱️ Not over yet' and app.hears_of_match(n.recipient_id, match.event_id);
   end if;
 end $$;
 
@@ -317,7 +328,9 @@ begin
     then
       perform app.tell_followers('sport_result', new.id, new.event_id);
     end if;
-    if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at then
+    if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at
+      or new.home_score < old.home_score or new.away_score < old.away_score
+    then
       perform app.tell_followers('sport_corrected', new.id, new.event_id);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0

@@ -118,6 +118,12 @@ test('a goal that was counted for the wrong side, or in the wrong match, goes wi
   expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
   await save(match, { home_score: 1, away_score: 0 });
   expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
+  // The next one made it 1 – 1, and nobody reads that the Lions lead.
+  await save(match, { home_score: 2 });
+  await save(match, { away_score: 1 });
+  expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 2 – 0 Bulls', 'Lions 2 – 1 Bulls']);
+  await save(match, { home_score: 1 });
+  expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 1 – 1 Bulls']);
   await save(match, { status: 'scheduled', home_score: null, away_score: null });
   expect(await goals()).toEqual([]);
   // The first real one rings.
