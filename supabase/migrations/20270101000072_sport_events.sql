@@ -143,7 +143,8 @@ create trigger a_guard_insert before insert on sport_teams for each row when (ap
 create trigger a_guard_update before update on sport_teams for each row
   execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
--- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted is none.
+-- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted, or called off before it
+-- was played, is none.
 create function app.count_for_clubs(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -154,7 +155,7 @@ begin
     update public.clubs
     set events_count = (
       select count(distinct t.event_id) from public.sport_teams t join public.events e on e.id = t.event_id
-      where t.club_id = club and e.deleted_at is null),
+      where t.club_id = club and e.deleted_at is null and (e.status <> 'cancelled' or t.won + t.drawn + t.lost > 0)),
       trophies_count = (
       select count(*) from public.event_awards w join public.events e on e.id = w.event_id
       where w.recipient_club_id = club and w.is_published and e.deleted_at is null)
@@ -172,7 +173,7 @@ end $$;
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
 
-create function app.follow_deleted_event() returns trigger
+create function app.recount_clubs() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.count_for_clubs(variadic array(
@@ -181,8 +182,9 @@ begin
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
   return null;
 end $$;
-create trigger count_club_events after update of status, deleted_at on events for each row
-  when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.follow_deleted_event();
+-- Its name sorts behind put_off_matches, which settles what was played.
+create trigger recount_clubs after update of status, deleted_at on events for each row
+  when ((old.deleted_at is null, old.status = 'cancelled') is distinct from (new.deleted_at is null, new.status = 'cancelled')) execute function app.recount_clubs();
 
 -- Children play too: who is in which team is for those who run the event, and for each of them. Reading takes no turn.
 alter table sport_athletes enable row level security;

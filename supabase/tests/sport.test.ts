@@ -328,6 +328,14 @@ describe('clubs', () => {
     const dropped = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
     await backend.insert('sport_teams', { event_id: dropped, name: 'D', club_id: fresh });
     expect(await counts()).toEqual([2, 0]);
+    // A club's page lists none that was called off before it was played.
+    for (const [status, events] of [
+      ['cancelled', 1],
+      ['published', 2],
+    ] as const) {
+      await organiser.client.from('events').update({ status }).eq('id', dropped);
+      expect(await counts()).toEqual([events, 0]);
+    }
     await organiser.client.from('events').update({ status: 'deleted' }).eq('id', dropped);
     expect(await counts()).toEqual([1, 0]);
   });
