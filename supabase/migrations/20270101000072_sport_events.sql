@@ -212,7 +212,9 @@ create policy "managers log incidents of their matches" on sport_match_events fo
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
 
 alter table sport_live_commentary enable row level security;
-create policy "everybody watches" on sport_live_commentary for select using (true);
+-- Whoever writes it is told so: it may say which child is hurt, and where they wait.
+create policy "the event's team reads it" on sport_live_commentary for select to authenticated
+  using (event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers comment on their matches" on sport_live_commentary for insert to authenticated
   with check (
     author_id = (select auth.uid()) and app.can_manage_event(event_id)
@@ -294,7 +296,7 @@ do $$
 declare
   name text;
 begin
-  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_live_commentary,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
+  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
     execute format('create policy "read with its event" on public.%1$I as restrictive for select using (
       (select true from public.events e where e.id = %1$I.event_id) or event_id = any ((select app.team_event_ids())::uuid[]))', name);
   end loop;

@@ -206,6 +206,19 @@ describe('who may change what', () => {
   });
 });
 
+test('commentary is for the event’s team alone, as whoever writes it reads', async () => {
+  await backend.insert('sport_live_commentary', {
+    event_id: event,
+    match_id: match,
+    author_id: organiser.id,
+    text: 'Sipho of the U13 waits at gate 3',
+  });
+  const readBy = async (client: Db) =>
+    ((await client.from('sport_live_commentary').select('text').eq('event_id', event)).data ?? []).length;
+  expect(await Promise.all([organiser, cohost].map(({ client }) => readBy(client)))).toEqual([1, 1]);
+  expect(await Promise.all([stranger.client, backend.guest() as Db].map(readBy))).toEqual([0, 0]);
+});
+
 describe('clubs', () => {
   const members = async () =>
     (await backend.sql('select members_count from clubs where id = $1', [club]))[0].members_count;
