@@ -182,7 +182,6 @@ begin
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
   return null;
 end $$;
--- Its name sorts behind put_off_matches, which settles what was played.
 create trigger recount_clubs after update of status, deleted_at on events for each row
   when ((old.deleted_at is null, old.status = 'cancelled') is distinct from (new.deleted_at is null, new.status = 'cancelled')) execute function app.recount_clubs();
 
@@ -578,6 +577,10 @@ begin
     from ranked r where t.id = r.id
   )
   select count(*) into lines from lines;
+  -- What was called off is an event of its clubs once it was played.
+  if exists (select from public.events e where e.id = p_event_id and e.status = 'cancelled') then
+    perform app.count_for_clubs(variadic array(select t.club_id from public.sport_teams t where t.event_id = p_event_id and t.club_id is not null));
+  end if;
   return lines;
 end $$;
 

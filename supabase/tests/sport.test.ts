@@ -349,6 +349,15 @@ describe('clubs', () => {
       await organiser.client.from('events').update({ status }).eq('id', dropped);
       expect(await counts()).toEqual([events, 0]);
     }
+    await organiser.client.from('events').update({ status: 'cancelled' }).eq('id', dropped);
+    const [home_team_id, away_team_id] = await Promise.all(
+      ['E', 'F'].map((name) => backend.insert('sport_teams', { event_id: dropped, name, club_id: fresh })),
+    );
+    await backend.insert('sport_matches', {
+      ...{ event_id: dropped, home_team_id, away_team_id },
+      ...{ home_score: 3, status: 'completed' },
+    });
+    expect(await counts()).toEqual([2, 0]);
     await organiser.client.from('events').update({ status: 'deleted' }).eq('id', dropped);
     expect(await counts()).toEqual([1, 0]);
   });
