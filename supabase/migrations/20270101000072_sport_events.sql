@@ -143,7 +143,8 @@ create trigger a_guard_insert before insert on sport_teams for each row when (ap
 create trigger a_guard_update before update on sport_teams for each row
   execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
 
--- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted is none.
+-- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted, or called off before it
+-- was played, is none.
 create function app.count_for_clubs(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -154,7 +155,7 @@ begin
     update public.clubs
     set events_count = (
       select count(distinct t.event_id) from public.sport_teams t join public.events e on e.id = t.event_id
-      where t.club_id = club and e.deleted_at is null),
+      where t.club_id = club and e.deleted_at is null and (e.status <> 'cancelled' or t.won + t.drawn + t.lost > 0)),
       trophies_count = (
       select count(*) from public.event_awards w join public.events e on e.id = w.event_id
       where w.recipient_club_id = club and w.is_published and e.deleted_at is null)
@@ -172,7 +173,7 @@ end $$;
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
 
-create function app.follow_deleted_event() returns trigger
+create function app.recount_clubs() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.count_for_clubs(variadic array(
@@ -181,8 +182,8 @@ begin
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
   return null;
 end $$;
-create trigger count_club_events after update of status, deleted_at on events for each row
-  when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.follow_deleted_event();
+create trigger recount_clubs after update of status, deleted_at on events for each row
+  when ((old.deleted_at is null, old.status = 'cancelled') is distinct from (new.deleted_at is null, new.status = 'cancelled')) execute function app.recount_clubs();
 
 -- Children play too: who is in which team is for those who run the event, and for each of them. Reading takes no turn.
 alter table sport_athletes enable row level security;
@@ -210,7 +211,9 @@ create policy "managers log incidents of their matches" on sport_match_events fo
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
 
 alter table sport_live_commentary enable row level security;
-create policy "everybody watches" on sport_live_commentary for select using (true);
+-- Whoever writes it is told so: it may say which child is hurt, and where they wait.
+create policy "the event's team reads it" on sport_live_commentary for select to authenticated
+  using (event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers comment on their matches" on sport_live_commentary for insert to authenticated
   with check (
     author_id = (select auth.uid()) and app.can_manage_event(event_id)
@@ -292,7 +295,7 @@ do $$
 declare
   name text;
 begin
-  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_live_commentary,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
+  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
     execute format('create policy "read with its event" on public.%1$I as restrictive for select using (
       (select true from public.events e where e.id = %1$I.event_id) or event_id = any ((select app.team_event_ids())::uuid[]))', name);
   end loop;
@@ -574,6 +577,10 @@ begin
     from ranked r where t.id = r.id
   )
   select count(*) into lines from lines;
+  -- What was called off is an event of its clubs once it was played.
+  if exists (select from public.events e where e.id = p_event_id and e.status = 'cancelled') then
+    perform app.count_for_clubs(variadic array(select t.club_id from public.sport_teams t where t.event_id = p_event_id and t.club_id is not null));
+  end if;
   return lines;
 end $$;
 

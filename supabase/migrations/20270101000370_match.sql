@@ -96,6 +96,12 @@ begin
     where i.match_id = p_match.id and i.event_type in ('goal', 'try')
       and (i.team_id = p_team or p_team is null and i.athlete_id = p_athlete)
       and case when p_is_home then i.score_home else i.score_away end > p_after;
+    -- The other side's goals since then made another score.
+    update public.sport_match_events i
+    set score_home = case when p_is_home then p_after else i.score_home end,
+      score_away = case when p_is_home then i.score_away else p_after end
+    where i.match_id = p_match.id and i.event_type in ('goal', 'try')
+      and case when p_is_home then i.score_home else i.score_away end > p_after;
   elsif p_after > p_before and kind is not null then
     -- A score that is typed in at half time is many goals; nobody scores thousands.
     insert into public.sport_match_events (event_id, match_id, event_type, team_id, athlete_id, minute, score_home, score_away)
@@ -174,24 +180,28 @@ begin
   perform app.note_news('event:' || p_event_id, 'match');
 end $$;
 
--- What the rain ended is not on when its new day begins: its score waits for whoever counts on. With a date that was only mistyped it is
--- on again.
+-- What the rain ended is not on when its new day or hour begins, nor won where it was called off: its score waits for whoever counts
+-- on. With a date that was only mistyped it is on again.
 create function app.put_off_matches() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  opens constant timestamptz := coalesce(app.door_opens(new), 'infinity'); -- put off to some day
+  opens constant timestamptz := case when new.status <> 'cancelled' then
+    case when app.clock(new.event_time) is null then app.door_opens(new) else app.event_start(new) - interval '2 hours' end end;
 begin
-  update public.sport_matches m set status = case when opens > now() then 'postponed' else 'live' end
+  if new.status = 'cancelled' and app.event_end(new) < now() then
+    return null; -- it was played, and nobody whistled
+  end if;
+  update public.sport_matches m set status = case when opens <= now() then 'live' else 'postponed' end
   where m.id in (
     select same.id from public.sport_matches same
-    where same.event_id = new.id and case when opens > now() then same.status in ('live', 'half_time')
-      else same.status = 'postponed' and same.started_at >= opens end
+    where same.event_id = new.id and case when opens <= now() then same.status = 'postponed' and same.started_at >= opens
+      else same.status in ('live', 'half_time') end
     -- Whoever is just counting waits for the event in turn.
     for no key update skip locked);
   return null;
 end $$;
-create trigger put_off_matches after update of event_date on events for each row
-when (old.event_date is distinct from new.event_date)
+create trigger put_off_matches after update of event_date, event_time, status on events for each row
+when ((old.event_date, old.event_time, old.status = 'cancelled') is distinct from (new.event_date, new.event_time, new.status = 'cancelled'))
 execute function app.put_off_matches();
 
 -- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that
@@ -243,13 +253,18 @@ begin
     and next.match_number = (p_match.match_number + 1) / 2;
 end $$;
 
--- What was told of a match's end says how it ended, without a second ring: where three teams play nothing else does.
+-- What was told of a match says how it went, and how it ended, without a second ring: where three teams play nothing else does.
 create function app.correct_result(p_match_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   match public.sport_matches;
 begin
   select * into match from public.sport_matches m where m.id = p_match_id;
+  update public.notifications n set body = said.score
+  from public.sport_match_events i
+  cross join lateral (select app.score_line(match, i.score_home, i.score_away) as score offset 0) said -- made once for all (offset 0)
+  where i.match_id = match.id and n.event_id = match.event_id and n.type = 'sport_goal' and n.subject_id = i.id
+    and n.body <> said.score and app.hears_of_match(n.recipient_id, match.event_id);
   if match.status = 'completed' then
     update public.notifications n set title = told.title, body = told.body, read = false
     from app.notices('sport_result', match.id, null, null) told
@@ -261,7 +276,7 @@ begin
       body = format('%s vs %s: the whistle came too early.',
         app.side_name(match.home_team_id, match.home_athlete_id), app.side_name(match.away_team_id, match.away_athlete_id))
     where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id
-      and app.hears_of_match(n.recipient_id, match.event_id);
+      and n.title <> '⏱️ Not over yet' and app.hears_of_match(n.recipient_id, match.event_id);
   end if;
 end $$;
 
@@ -313,7 +328,9 @@ begin
     then
       perform app.tell_followers('sport_result', new.id, new.event_id);
     end if;
-    if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at then
+    if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at
+      or new.home_score < old.home_score or new.away_score < old.away_score
+    then
       perform app.tell_followers('sport_corrected', new.id, new.event_id);
     end if;
   elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0

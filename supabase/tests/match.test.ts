@@ -118,6 +118,12 @@ test('a goal that was counted for the wrong side, or in the wrong match, goes wi
   expect(await goals()).toEqual(['Lions 0 – 1 Bulls']);
   await save(match, { home_score: 1, away_score: 0 });
   expect(await goals()).toEqual(['Lions 1 – 0 Bulls']);
+  // The next one made it 1 – 1, and nobody reads that the Lions lead.
+  await save(match, { home_score: 2 });
+  await save(match, { away_score: 1 });
+  expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 2 – 0 Bulls', 'Lions 2 – 1 Bulls']);
+  await save(match, { home_score: 1 });
+  expect((await goals()).sort()).toEqual(['Lions 1 – 0 Bulls', 'Lions 1 – 1 Bulls']);
   await save(match, { status: 'scheduled', home_score: null, away_score: null });
   expect(await goals()).toEqual([]);
   // The first real one rings.
@@ -311,6 +317,38 @@ test('a match that is put off to next week is not live when its day begins, and 
   expect(await goals()).toBe(1);
   await save(match, { status: 'live', home_score: 4 });
   expect(await goals()).toBe(2);
+});
+
+test('a match is won by nobody when it is called off, or put off to the evening, while it runs', async () => {
+  for (const [days, change, back] of [
+    [0, { status: 'cancelled' }, { status: 'published' }],
+    [1, { event_time: '23:00' }, null], // of any day: the match was early
+  ] as const) {
+    const { event, teams } = await matchDay('soccer');
+    await backend.sql(
+      `update events set event_date = $2, event_time = '00:00', end_time = '23:59' where id = $1`,
+      [event, addDays(localDay(), days)],
+    );
+    const match = await fixture(event, teams);
+    await save(match, { status: 'live', home_score: 2 });
+    const stands = async () =>
+      (
+        await backend.sql(
+          `select m.status, m.home_score, t.points, e.match_card ->> 'home_score' as shown
+           from sport_matches m join sport_teams t on t.id = m.home_team_id join events e on e.id = m.event_id where m.id = $1`,
+          [match],
+        )
+      )[0];
+    await coach.client.from('events').update(change).eq('id', event).throwOnError();
+    expect(await stands()).toEqual({ status: 'postponed', home_score: 2, points: 0, shown: null });
+    if (!back) continue;
+    await coach.client.from('events').update(back).eq('id', event).throwOnError();
+    expect(await stands()).toEqual({ status: 'live', home_score: 2, points: 3, shown: '2' });
+    // Called off when it was over, it was played all the same.
+    await backend.sql('update events set event_date = event_date - 2 where id = $1', [event]);
+    await coach.client.from('events').update(change).eq('id', event).throwOnError();
+    expect(await stands()).toMatchObject({ status: 'live', points: 3 });
+  }
 });
 
 test('whoever heard of a wrong pair hears of the right one, however often one tries not more than three times', async () => {

@@ -206,6 +206,19 @@ describe('who may change what', () => {
   });
 });
 
+test('commentary is for the event’s team alone, as whoever writes it reads', async () => {
+  await backend.insert('sport_live_commentary', {
+    event_id: event,
+    match_id: match,
+    author_id: organiser.id,
+    text: 'Sipho of the U13 waits at gate 3',
+  });
+  const readBy = async (client: Db) =>
+    ((await client.from('sport_live_commentary').select('text').eq('event_id', event)).data ?? []).length;
+  expect(await Promise.all([organiser, cohost].map(({ client }) => readBy(client)))).toEqual([1, 1]);
+  expect(await Promise.all([stranger.client, backend.guest() as Db].map(readBy))).toEqual([0, 0]);
+});
+
 describe('clubs', () => {
   const members = async () =>
     (await backend.sql('select members_count from clubs where id = $1', [club]))[0].members_count;
@@ -327,6 +340,23 @@ describe('clubs', () => {
 
     const dropped = await backend.insert('events', { author_id: organiser.id, title: 'Rained off' });
     await backend.insert('sport_teams', { event_id: dropped, name: 'D', club_id: fresh });
+    expect(await counts()).toEqual([2, 0]);
+    // A club's page lists none that was called off before it was played.
+    for (const [status, events] of [
+      ['cancelled', 1],
+      ['published', 2],
+    ] as const) {
+      await organiser.client.from('events').update({ status }).eq('id', dropped);
+      expect(await counts()).toEqual([events, 0]);
+    }
+    await organiser.client.from('events').update({ status: 'cancelled' }).eq('id', dropped);
+    const [home_team_id, away_team_id] = await Promise.all(
+      ['E', 'F'].map((name) => backend.insert('sport_teams', { event_id: dropped, name, club_id: fresh })),
+    );
+    await backend.insert('sport_matches', {
+      ...{ event_id: dropped, home_team_id, away_team_id },
+      ...{ home_score: 3, status: 'completed' },
+    });
     expect(await counts()).toEqual([2, 0]);
     await organiser.client.from('events').update({ status: 'deleted' }).eq('id', dropped);
     expect(await counts()).toEqual([1, 0]);

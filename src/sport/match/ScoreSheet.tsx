@@ -34,7 +34,8 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
   const count = (side: Side) => (more: number) => {
-    if (status === 'scheduled') setChosen('live');
+    // Nobody scores before the kick-off, or in the break: whoever counts has forgotten to say that it goes on.
+    if (status === 'scheduled' || (status === 'half_time' && !chosen && more > 0)) setChosen('live');
     const to = Math.max(0, scoreOf(side) + more);
     setTyped((now) => ({ ...now, [side]: { from: match[side] ?? 0, to } }));
   };

@@ -52,6 +52,7 @@ test('the round that is played stands first, and in it what is played', () => {
 });
 
 test.each([
+  ['a look at it, hours before', 'scheduled', '11:00', 'scheduled'],
   ['a kick-off', 'scheduled', '16:10', 'live'],
   ['a late kick-off', 'scheduled', '18:30', 'live'],
   ['a correction of what the rain ended, before its new day', 'postponed', '10:00', 'postponed'],
@@ -64,6 +65,8 @@ test.each([
   const at = (clock: string, day = 26) => new Date(`2026-12-${day}T${clock}+02:00`);
   const match = { status: stored, started_at: at('15:10').toISOString() };
   expect(usualStatus(event, match, at(time))).toBe(status);
+  const isBegun = match.status === 'live' || match.status === 'half_time';
+  if (!isBegun) expect(usualStatus({ ...event, status: 'cancelled' }, match, at(time))).toBe(stored);
   // It rained, and they play a day later.
   const late = { status: 'live', started_at: at('15:10', 27).toISOString() };
   expect(usualStatus(event, late, at('15:40', 27))).toBe('live');

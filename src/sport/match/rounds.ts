@@ -48,16 +48,20 @@ export const statesOf = ({ period_label }: SportMeta): MatchStatus[] =>
 /**
  * How a match is saved unless somebody says otherwise. Whoever opens one that has not begun is there for the kick-off, or enters the
  * result when all have gone home; what runs may take longer than was said, until the doors shut, or was put off to the next day.
+ * Days before, or where it was called off, nobody kicks off.
  */
 export function usualStatus(
   event: Event,
   { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
   now = new Date(),
 ): MatchStatus {
-  // What was put off waits for its new day, also when somebody corrects its score before.
-  if (status === 'postponed' && !hasBegun(event, new Date(now.getTime() + 2 * HOUR))) return status;
-  if (status === 'scheduled' || status === 'postponed')
+  if (status === 'scheduled' || status === 'postponed') {
+    // What was put off waits for its new day, also when somebody corrects its score before, and nobody knows that day yet.
+    const isAhead =
+      (!!event.event_date || status === 'postponed') && !hasBegun(event, new Date(now.getTime() + 2 * HOUR));
+    if (isAhead || event.status === 'cancelled') return status;
     return isOver(event, new Date(now.getTime() - 2 * HOUR)) ? 'completed' : 'live';
+  }
   const isForgotten = isDoorShut(event, now) && now.getTime() - Date.parse(started_at ?? '') > 6 * HOUR;
   return isForgotten ? 'completed' : (status as MatchStatus);
 }
