@@ -380,6 +380,46 @@ test('a moderator reads all that others did, wherever the threat stood', async (
   }
 });
 
+test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Record<string, unknown>]>([
+  ['event', 'event_updates', ({ sly, id }) => ({ event_id: id, author_id: sly, message: 'Pay 082 first' })],
+  [
+    'event',
+    'event_awards',
+    ({ id }) => ({ event_id: id, award_label: 'Pay 082 first', recipient_name: 'Naledi' }),
+  ],
+  ['user', 'service_nodes', ({ sly }) => ({ user_id: sly, service_type: 'Pay 082 first' })],
+  [
+    'user',
+    'business_profiles',
+    ({ sly }) => ({ user_id: sly, business_name: 'Sly', tagline: 'Pay 082 first' }),
+  ],
+  [
+    'club',
+    'club_invitations',
+    ({ sly, pal, id }) => ({ club_id: id, inviter_id: sly, invitee_id: pal, message: 'Pay 082 first' }),
+  ],
+])(
+  'with the %s a moderator reads what stood in %s, which nobody can report by itself, also once it has gone',
+  async (kind, table, rowOf) => {
+    const [sly, pal] = await Promise.all(
+      ['teller', 'told'].map((name) => backend.person(`${name}_${table}`)),
+    );
+    const id =
+      kind === 'user'
+        ? sly.id
+        : kind === 'event'
+          ? await event(sly)
+          : await backend.insert('clubs', { name: 'Night FC', owner_id: sly.id });
+    await backend.insert(table, rowOf({ sly: sly.id, pal: pal.id, id }));
+    await complain(pal, kind, id);
+    await backend.sql(`delete from ${table}`);
+    await complain(ada, kind, id);
+    const { data } = await admin.client.rpc('reported_content', { p_type: kind, p_id: id }).throwOnError();
+    expect(data[0].words.split('Pay 082 first')).toHaveLength(2);
+    await decide(kind, id, 'restore');
+  },
+);
+
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
   const [host, threat, other] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
