@@ -171,6 +171,13 @@ create view app.open_complaints as
   union all
   select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id, r.gone_as from public.reel_reports r where r.resolved_at is null;
 
+-- Nobody reads or decides what is said of themselves while somebody else can.
+create function app.may_judge(p_author uuid) returns boolean
+language sql stable set search_path = ''
+return p_author is distinct from auth.uid() or not exists (
+  select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null);
+revoke execute on function app.may_judge from public;
+
 -- What waits for a moderator, or whether one thing does: all that somebody complained about, also if its author has deleted it
 -- since, and what is hidden until one has looked.
 create function app.cases(p_kind text default null, p_id uuid default null)
@@ -205,9 +212,7 @@ begin
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
-    -- Nobody reads or decides what is said of themselves while somebody else can.
-    and (waiting.author is distinct from auth.uid() or not exists (
-      select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
+    and app.may_judge(waiting.author);
 end $$;
 
 -- What is hidden comes first, the soonest event on top; then what people are afraid of, since hundreds of cases take hours, by
@@ -270,7 +275,7 @@ declare
   shown record;
 begin
   perform app.require_admin();
-  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id;
+  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id and app.may_judge(w.author);
   if not found and exists (select from app.cases(p_type, p_id)) then
     select now.words, now.pictures, now.author into shown from app.as_it_stands(p_type, p_id) now;
   end if;

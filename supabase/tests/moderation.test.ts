@@ -1161,17 +1161,32 @@ describe('the queue', () => {
     const judge = await backend.person('judge');
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [judge.id]);
     await complain(ada, 'user', judge.id, 'Safety concern', 'This moderator waits outside my house.');
+    const message = await backend.insert('messages', {
+      sender_id: judge.id,
+      recipient_id: ada.id,
+      body: 'Open up',
+    });
+    await complain(ada, 'message', message, 'Safety concern', 'He stands at my gate.');
+    const clip = await reel(judge);
+    await ada.client.from('reel_reports').insert({ reel_id: clip, reason: 'inappropriate' }).throwOnError();
+    const own = [judge.id, message, clip];
+    const reads = (client: Person['client'], p_type: string, p_id: string) =>
+      client.rpc('reported_content', { p_type, p_id }).throwOnError();
     const waits = async ({ client }: Person) => [
-      (await client.rpc('get_moderation_queue')).data.some((row: any) => row.content_id === judge.id),
-      (await client.from('reports').select('id').eq('target_id', judge.id)).data!.length,
+      (await client.rpc('get_moderation_queue')).data.filter((row: any) => own.includes(row.content_id))
+        .length,
+      (await reads(client, 'message', message)).data.length,
+      // Nor who said it, whatever it is about.
+      (await client.from('reports').select('id')).data!.length,
+      (await client.from('reel_reports').select('id')).data!.length,
     ];
     expect([await waits(judge), await waits(admin)]).toEqual([
-      [false, 0],
-      [true, 1],
+      [0, 0, 0, 0],
+      [3, 1, 0, 0],
     ]);
     expect((await ask('user', judge.id, 'restore', judge)).error?.code).toBe('22023');
     await backend.sql(`update profiles set role = 'user' where role = 'admin' and id <> $1`, [judge.id]);
-    expect(await waits(judge)).toEqual([true, 0]);
+    expect(await waits(judge)).toEqual([3, 1, 0, 0]);
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
     await decide('user', judge.id, 'remove');
   });
