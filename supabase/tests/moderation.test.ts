@@ -1095,7 +1095,7 @@ describe('the queue', () => {
   const queue = async () =>
     (await admin.client.rpc('get_moderation_queue').throwOnError()).data as Record<string, unknown>[];
 
-  test('holds every open complaint: what is hidden first, then people, then the rest', async () => {
+  test('holds every open complaint: what is feared first, then what is hidden, then people, then the rest', async () => {
     await backend.sql('delete from reports; delete from reel_reports; delete from app.reported_words');
     await backend.sql('update events set auto_hidden = false; update reels set auto_hidden = false');
     const [thief, bea, cee] = await Promise.all(['thief', 'bea', 'cee'].map((name) => backend.person(name)));
@@ -1108,6 +1108,8 @@ describe('the queue', () => {
     await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
     await complain(cee, 'user', thief.id, 'Safety concern', 'Owes me\nR 20');
     await complain(bea, 'user', thief.id, 'Other', 'Bad taste');
+    const bully = await backend.person('bully');
+    await complain(bea, 'user', bully.id, 'Hate speech');
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
@@ -1115,13 +1117,14 @@ describe('the queue', () => {
     expect(
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
+      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
-      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
+      ['user', bully.id, '@bully', 1, 'Hate speech (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
     ]);
-    expect((await queue())[2].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
+    expect((await queue())[0].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
   });
 
   test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {
@@ -1191,14 +1194,16 @@ describe('the queue', () => {
     await decide('user', judge.id, 'remove');
   });
 
-  test('keeps a call for help within reach of hundreds of events that wait', async () => {
+  test('keeps a call for help above hundreds of events that wait', async () => {
     const flooder = await backend.person('flooder');
     await complain(ada, 'user', flooder.id, 'Safety concern');
     await backend.sql(
       `insert into events (author_id, title, event_date, auto_hidden) select $1, 'Launch', '2099-01-01', true from generate_series(1, 400)`,
       [ada.id],
     );
-    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    const order = (await queue()).map(({ label }) => label);
+    expect(order).toContain('@flooder');
+    expect(order.indexOf('@flooder')).toBeLessThan(order.indexOf('Launch'));
     await backend.sql(`delete from events where title = 'Launch'`);
     // Nor does somebody who complains about everybody, hour after hour, cover what others say.
     await backend.sql(
