@@ -442,6 +442,10 @@ declare
   decided app.reported_words;
 begin
   delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
+  -- An event that was held back may have had no complaint, and a reported one shows another poster by now.
+  if p_kind = 'event' then
+    select now.author, decided.pictures || now.pictures into decided.author, decided.pictures from app.as_it_stands('event', p_id) now;
+  end if;
   insert into app.dropped_files
   select file[1], file[2], p_id
   from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file

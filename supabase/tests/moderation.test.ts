@@ -959,6 +959,30 @@ test('a weekly event that is removed after its night is not announced for the ne
   expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
 });
 
+test('the picture that a removed event showed last goes from its address too, whatever was complained about', async () => {
+  const host = await backend.person('poster_host');
+  const posters = ['event.first.jpg', 'event.last.jpg'];
+  for (const poster of posters) {
+    const name = `${host.folder}/${poster}`;
+    await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: host.id });
+  }
+  const [first, last] = posters.map((poster) => host.file(poster));
+  const held = await event(host, { cover_url: last, auto_hidden: true });
+  const changed = await event(host, { cover_url: first });
+  const going = async () => {
+    const { data } = await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError();
+    return data
+      .map(({ name }: { name: string }) => name.split('/')[1])
+      .filter((name: string) => posters.includes(name));
+  };
+  await complain(ada, 'event', changed);
+  await host.client.from('events').update({ cover_url: last }).eq('id', changed).throwOnError();
+  await decide('event', changed, 'remove');
+  expect(await going()).toEqual([posters[0]]); // the other one still shows the last
+  await decide('event', held, 'remove');
+  expect((await going()).sort()).toEqual(posters);
+});
+
 test('a reel that was taken down stays down', async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
