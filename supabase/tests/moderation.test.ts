@@ -353,8 +353,10 @@ test('a moderator reads all that others did, wherever the threat stood', async (
   const threat = 'I know where you sleep';
   await backend.sql('update profiles set career_title = $2 where id = $1', [sly.id, threat]);
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
+  const sent = { sender_id: sly.id, recipient_id: reader.id, body: 'Check out this Yolv!' };
   const found = {
     user: sly.id,
+    message: await backend.insert('messages', { ...sent, event_id: await event(sly, { title: threat }) }),
     event: await event(sly, { schedule: JSON.stringify([{ time: '20:00', title: threat }]) }),
     poll: await backend.insert('event_polls', {
       event_id: party,
