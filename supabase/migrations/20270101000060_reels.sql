@@ -241,8 +241,8 @@ create policy "the commenter and the reel's author delete" on reel_comments for 
     or app.owns_reel(reel_id));
 
 grant select, insert, update on reel_reports to authenticated;
-create policy "reporters and admins read" on reel_reports for select to authenticated
-  using (reporter_id = (select auth.uid()) or (select app.is_admin()));
+create policy "reporters read their own" on reel_reports for select to authenticated
+  using (reporter_id = (select auth.uid()));
 create policy "people complain under their own name" on reel_reports for insert to authenticated
   with check (reporter_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy "reporters change the reason" on reel_reports for update to authenticated

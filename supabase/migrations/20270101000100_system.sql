@@ -147,10 +147,10 @@ create policy read on client_errors for select to authenticated using ((select a
 create policy read on security_logs for select to authenticated using ((select app.is_admin()));
 create policy read on analytics_events for select to authenticated using ((select app.is_admin()));
 
--- A complaint is seen by its writer and the admins, never by the person complained about, and loses nothing that was written.
+-- A complaint is seen by its writer alone, and loses nothing that was written. Moderators read in their queue what was said, not by
+-- whom: some of it is about what they wrote themselves.
 grant select, insert on reports to authenticated;
-create policy read on reports for select to authenticated using (
-  reporter_id = (select auth.uid()) or (select app.is_admin()) and target_id <> (select auth.uid()));
+create policy read on reports for select to authenticated using (reporter_id = (select auth.uid()));
 create policy add on reports for insert to authenticated with check (
   reporter_id = (select auth.uid()) and resolved_at is null);
 

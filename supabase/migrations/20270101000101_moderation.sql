@@ -171,6 +171,13 @@ create view app.open_complaints as
   union all
   select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id, r.gone_as from public.reel_reports r where r.resolved_at is null;
 
+-- Nobody reads or decides what is said of themselves while somebody else can.
+create function app.may_judge(p_author uuid) returns boolean
+language sql stable set search_path = ''
+return p_author is distinct from auth.uid() or not exists (
+  select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null);
+revoke execute on function app.may_judge from public;
+
 -- What waits for a moderator, or whether one thing does: all that somebody complained about, also if its author has deleted it
 -- since, and what is hidden until one has looked.
 create function app.cases(p_kind text default null, p_id uuid default null)
@@ -205,14 +212,12 @@ begin
     from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
-    -- Nobody reads or decides what is said of themselves while somebody else can.
-    and (waiting.author is distinct from auth.uid() or not exists (
-      select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null));
+    and app.may_judge(waiting.author);
 end $$;
 
--- What is hidden comes first, the soonest event on top; then what people are afraid of, since hundreds of cases take hours, by
--- complaints, and of each person their latest five: eight accounts that feared twenty people each would cover everybody's calls; then
--- people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the
+-- What people are afraid of comes first, since hundreds of cases take hours, by complaints, and of each person their latest five: eight
+-- accounts that feared twenty people each would cover everybody's calls; then what is hidden, the soonest event on top: whoever is going
+-- keeps their ticket; then people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the
 -- first, stands last: one person who complains about everybody would cover all others' calls for help. What newcomers alone complain
 -- about beyond a hundred stands just before that: sixteen accounts made for it covered them as well. Whoever has left may have been one.
 create function get_moderation_queue()
@@ -250,14 +255,15 @@ begin
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
   from (
-    select w.*, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
-      partition by w.is_hidden
+    select w.*, fear.is_urgent, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
+      partition by w.is_hidden and not fear.is_urgent
       order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
         coalesce(c.behind, 0), case when c.is_urgent then c.total end desc nulls last, w.kind = 'user' desc, coalesce(c.total, 0) desc,
         c.latest desc nulls last, w.id) as place
-    from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id) w
-  where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's call for help
-  order by w.is_hidden desc, w.place;
+    from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id
+    cross join lateral (select coalesce(c.is_urgent and c.behind = 0, false)) fear (is_urgent)) w
+  where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's complaint
+  order by w.is_urgent desc, w.is_hidden and not w.is_urgent desc, w.place;
 end $$;
 
 -- The whole of what was reported, also once it was changed or has gone: its words, and its files by bucket and name, or by the
@@ -270,7 +276,7 @@ declare
   shown record;
 begin
   perform app.require_admin();
-  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id;
+  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id and app.may_judge(w.author);
   if not found and exists (select from app.cases(p_type, p_id)) then
     select now.words, now.pictures, now.author into shown from app.as_it_stands(p_type, p_id) now;
   end if;

@@ -47,7 +47,8 @@ insert into app.written (name, kind, words, is_named) values
 insert into app.written (name) values ('reels'); -- complaints about them have a table of their own
 -- Everywhere else
 insert into app.written (name, kind, words, picture, authors, event) values
-  ('messages', 'message', 'w.body', 'media_url', '{sender_id}', null),
+  ('messages', 'message', 'concat_ws(chr(10), w.body, (select e.title from public.events e where e.id = w.event_id))',
+    'media_url', '{sender_id}', null),
   ('stories', 'story', 'w.caption', 'media_url', default, null),
   ('reel_comments', 'comment', 'w.body', null, default, '(select r.event_id from public.reels r where r.id = w.reel_id)'),
   ('ad_campaigns', 'mission', 'concat_ws('' '', w.headline, nullif(w.subline, ''''), nullif(w.cta_text, ''Learn More''), w.cta_url)', null, '{owner_id}', null),

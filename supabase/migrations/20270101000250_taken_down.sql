@@ -4,8 +4,8 @@ set search_path = public, extensions;
 
 -- Complaints
 
--- What somebody complained about as it was then, until a moderator has decided. Where it was changed between two complaints, both
--- wordings and all pictures.
+-- What somebody complained about as it was then, until a moderator has decided. Where it was changed between two complaints, its new
+-- lines as well, and all pictures.
 create table app.reported_words (
   kind text,
   id uuid,
@@ -16,21 +16,28 @@ create table app.reported_words (
 );
 create index on app.reported_words (author);
 
--- What people complain about, and what moderators read of it.
+-- What people complain about, and what moderators read of it: also what stands there or is sent from there, and can't be reported by itself.
 create view app.reportable as
   select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
       w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
       app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price,
-      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id))'),
+      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id),
+      (select string_agg(told.message, chr(10)) from (
+        select u.message from public.event_updates u where u.event_id = w.id order by u.created_at desc limit 30) told),
+      (select string_agg(concat_ws('' · '', a.award_label, a.recipient_name, a.notes), chr(10)) from public.event_awards a where a.event_id = w.id))'),
     ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
-      w.looks_description, w.location)'),
+      w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), ''$[*]''),
+      (select string_agg(o.service_type, chr(10)) from public.service_nodes o where o.user_id = w.id),
+      (select string_agg(concat_ws(chr(10), b.business_name, b.tagline, b.description, b.website, b.phone), chr(10))
+       from public.business_profiles b where b.user_id = w.id))'),
     ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
     -- Anybody books without paying, and types what they like for the other one alone to read.
     ('booking', 'service_bookings', '{client_id}', 'concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at)'),
     -- These have other members, and stay when their founder is removed.
-    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email)'),
+    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email,
+      (select i.message from public.club_invitations i where i.club_id = w.id and i.invitee_id = auth.uid() order by i.created_at desc limit 1))'),
     ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
 
 create function app.table_of(p_kind text) returns text
@@ -132,8 +139,9 @@ begin
   insert into app.reported_words as reported
   select kind, target, now.author, now.words, now.pictures from app.as_it_stands(kind, target) now
   on conflict on constraint reported_words_pkey do update set
-    words = case when position(excluded.words in reported.words) > 0 then reported.words
-      else left(concat_ws(chr(10), reported.words, excluded.words), 20000) end,
+    words = left(concat_ws(chr(10), reported.words, (
+      select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
+      where position(line in coalesce(reported.words, '')) = 0)), 20000),
     pictures = (reported.pictures || array(
       select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100];
   return null;
@@ -434,6 +442,10 @@ declare
   decided app.reported_words;
 begin
   delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
+  -- An event that was held back may have had no complaint, and a reported one shows another poster by now.
+  if p_kind = 'event' then
+    select now.author, decided.pictures || now.pictures into decided.author, decided.pictures from app.as_it_stands('event', p_id) now;
+  end if;
   insert into app.dropped_files
   select file[1], file[2], p_id
   from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file

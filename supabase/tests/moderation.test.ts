@@ -353,8 +353,10 @@ test('a moderator reads all that others did, wherever the threat stood', async (
   const threat = 'I know where you sleep';
   await backend.sql('update profiles set career_title = $2 where id = $1', [sly.id, threat]);
   const playlist_id = await backend.insert('event_playlists', { event_id: party });
+  const sent = { sender_id: sly.id, recipient_id: reader.id, body: 'Check out this Yolv!' };
   const found = {
     user: sly.id,
+    message: await backend.insert('messages', { ...sent, event_id: await event(sly, { title: threat }) }),
     event: await event(sly, { schedule: JSON.stringify([{ time: '20:00', title: threat }]) }),
     poll: await backend.insert('event_polls', {
       event_id: party,
@@ -379,6 +381,46 @@ test('a moderator reads all that others did, wherever the threat stood', async (
     await decide(p_type, p_id, 'restore');
   }
 });
+
+test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Record<string, unknown>]>([
+  ['event', 'event_updates', ({ sly, id }) => ({ event_id: id, author_id: sly, message: 'Pay 082 first' })],
+  [
+    'event',
+    'event_awards',
+    ({ id }) => ({ event_id: id, award_label: 'Pay 082 first', recipient_name: 'Naledi' }),
+  ],
+  ['user', 'service_nodes', ({ sly }) => ({ user_id: sly, service_type: 'Pay 082 first' })],
+  [
+    'user',
+    'business_profiles',
+    ({ sly }) => ({ user_id: sly, business_name: 'Sly', tagline: 'Pay 082 first' }),
+  ],
+  [
+    'club',
+    'club_invitations',
+    ({ sly, pal, id }) => ({ club_id: id, inviter_id: sly, invitee_id: pal, message: 'Pay 082 first' }),
+  ],
+])(
+  'with the %s a moderator reads what stood in %s, which nobody can report by itself, also once it has gone',
+  async (kind, table, rowOf) => {
+    const [sly, pal] = await Promise.all(
+      ['teller', 'told'].map((name) => backend.person(`${name}_${table}`)),
+    );
+    const id =
+      kind === 'user'
+        ? sly.id
+        : kind === 'event'
+          ? await event(sly)
+          : await backend.insert('clubs', { name: 'Night FC', owner_id: sly.id });
+    await backend.insert(table, rowOf({ sly: sly.id, pal: pal.id, id }));
+    await complain(pal, kind, id);
+    await backend.sql(`delete from ${table}`);
+    await complain(ada, kind, id);
+    const { data } = await admin.client.rpc('reported_content', { p_type: kind, p_id: id }).throwOnError();
+    expect(data[0].words.split('Pay 082 first')).toHaveLength(2);
+    await decide(kind, id, 'restore');
+  },
+);
 
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
   const [host, threat, other] = await Promise.all(
@@ -919,6 +961,30 @@ test('a weekly event that is removed after its night is not announced for the ne
   expect(await nights()).toEqual([{ status: 'deleted' }, { status: 'deleted' }]);
 });
 
+test('the picture that a removed event showed last goes from its address too, whatever was complained about', async () => {
+  const host = await backend.person('poster_host');
+  const posters = ['event.first.jpg', 'event.last.jpg'];
+  for (const poster of posters) {
+    const name = `${host.folder}/${poster}`;
+    await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: host.id });
+  }
+  const [first, last] = posters.map((poster) => host.file(poster));
+  const held = await event(host, { cover_url: last, auto_hidden: true });
+  const changed = await event(host, { cover_url: first });
+  const going = async () => {
+    const { data } = await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError();
+    return data
+      .map(({ name }: { name: string }) => name.split('/')[1])
+      .filter((name: string) => posters.includes(name));
+  };
+  await complain(ada, 'event', changed);
+  await host.client.from('events').update({ cover_url: last }).eq('id', changed).throwOnError();
+  await decide('event', changed, 'remove');
+  expect(await going()).toEqual([posters[0]]); // the other one still shows the last
+  await decide('event', held, 'remove');
+  expect((await going()).sort()).toEqual(posters);
+});
+
 test('a reel that was taken down stays down', async () => {
   const id = await reel(ada, { caption: 'Rude', auto_hidden: true });
   await decide('reel', id, 'remove');
@@ -1055,7 +1121,7 @@ describe('the queue', () => {
   const queue = async () =>
     (await admin.client.rpc('get_moderation_queue').throwOnError()).data as Record<string, unknown>[];
 
-  test('holds every open complaint: what is hidden first, then people, then the rest', async () => {
+  test('holds every open complaint: what is feared first, then what is hidden, then people, then the rest', async () => {
     await backend.sql('delete from reports; delete from reel_reports; delete from app.reported_words');
     await backend.sql('update events set auto_hidden = false; update reels set auto_hidden = false');
     const [thief, bea, cee] = await Promise.all(['thief', 'bea', 'cee'].map((name) => backend.person(name)));
@@ -1068,6 +1134,8 @@ describe('the queue', () => {
     await complain(ada, 'user', thief.id, 'Safety concern', 'He followed me home.');
     await complain(cee, 'user', thief.id, 'Safety concern', 'Owes me\nR 20');
     await complain(bea, 'user', thief.id, 'Other', 'Bad taste');
+    const bully = await backend.person('bully');
+    await complain(bea, 'user', bully.id, 'Hate speech');
     await complain(bea, 'event', later, 'Other');
     // Whoever deletes what was complained about doesn't get away with it.
     await thief.client.from('events').update({ status: 'deleted', deleted_at: new Date() }).eq('id', sold);
@@ -1075,13 +1143,14 @@ describe('the queue', () => {
     expect(
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
+      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
-      ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
+      ['user', bully.id, '@bully', 1, 'Hate speech (1)'],
       ['event', sold, 'Sold twice (deleted since)', 3, 'Spam or fake event (3)'],
       ['echo', echo, 'Rude', 1, 'Hate speech (1)'],
     ]);
-    expect((await queue())[2].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
+    expect((await queue())[0].details).toBe('Bad taste\nOwes me R 20\nHe followed me home.');
   });
 
   test('lets nobody undo what another moderator decided, or decide what does not wait', async () => {
@@ -1121,29 +1190,46 @@ describe('the queue', () => {
     const judge = await backend.person('judge');
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [judge.id]);
     await complain(ada, 'user', judge.id, 'Safety concern', 'This moderator waits outside my house.');
+    const message = await backend.insert('messages', {
+      sender_id: judge.id,
+      recipient_id: ada.id,
+      body: 'Open up',
+    });
+    await complain(ada, 'message', message, 'Safety concern', 'He stands at my gate.');
+    const clip = await reel(judge);
+    await ada.client.from('reel_reports').insert({ reel_id: clip, reason: 'inappropriate' }).throwOnError();
+    const own = [judge.id, message, clip];
+    const reads = (client: Person['client'], p_type: string, p_id: string) =>
+      client.rpc('reported_content', { p_type, p_id }).throwOnError();
     const waits = async ({ client }: Person) => [
-      (await client.rpc('get_moderation_queue')).data.some((row: any) => row.content_id === judge.id),
-      (await client.from('reports').select('id').eq('target_id', judge.id)).data!.length,
+      (await client.rpc('get_moderation_queue')).data.filter((row: any) => own.includes(row.content_id))
+        .length,
+      (await reads(client, 'message', message)).data.length,
+      // Nor who said it, whatever it is about.
+      (await client.from('reports').select('id')).data!.length,
+      (await client.from('reel_reports').select('id')).data!.length,
     ];
     expect([await waits(judge), await waits(admin)]).toEqual([
-      [false, 0],
-      [true, 1],
+      [0, 0, 0, 0],
+      [3, 1, 0, 0],
     ]);
     expect((await ask('user', judge.id, 'restore', judge)).error?.code).toBe('22023');
     await backend.sql(`update profiles set role = 'user' where role = 'admin' and id <> $1`, [judge.id]);
-    expect(await waits(judge)).toEqual([true, 0]);
+    expect(await waits(judge)).toEqual([3, 1, 0, 0]);
     await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
     await decide('user', judge.id, 'remove');
   });
 
-  test('keeps a call for help within reach of hundreds of events that wait', async () => {
+  test('keeps a call for help above hundreds of events that wait', async () => {
     const flooder = await backend.person('flooder');
     await complain(ada, 'user', flooder.id, 'Safety concern');
     await backend.sql(
       `insert into events (author_id, title, event_date, auto_hidden) select $1, 'Launch', '2099-01-01', true from generate_series(1, 400)`,
       [ada.id],
     );
-    expect((await queue()).map((row) => row.content_id)).toContain(flooder.id);
+    const order = (await queue()).map(({ label }) => label);
+    expect(order).toContain('@flooder');
+    expect(order.indexOf('@flooder')).toBeLessThan(order.indexOf('Launch'));
     await backend.sql(`delete from events where title = 'Launch'`);
     // Nor does somebody who complains about everybody, hour after hour, cover what others say.
     await backend.sql(

@@ -504,7 +504,7 @@ test('five people’s complaints hold a reel back, its author never sees them', 
   expect((await author.client.from('reel_reports').select()).data).toEqual([]);
   await report(admin);
   expect(await stored('reels', id)).toMatchObject({ auto_hidden: true });
-  expect((await admin.client.from('reel_reports').select('reason').eq('reel_id', id)).data).toHaveLength(5);
+  expect(await backend.sql('select from reel_reports where reel_id = $1', [id])).toHaveLength(5);
 });
 
 test.each([

@@ -66,6 +66,23 @@ test('an invitation, and a crew', async () => {
   ]);
 });
 
+test('whoever is asked into a club can report it, with what they were written', async () => {
+  const [me, rude] = await app.people('naledi', 'rude');
+  const club_id = await app.backend.insert('clubs', { name: 'Night FC', owner_id: rude.id });
+  const asked = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
+  await app.backend.insert('club_invitations', asked);
+  const stored = app.row(
+    `select (select string_agg(words, '') from app.reported_words where kind = 'club') as told
+     from profiles where id = $1`,
+    me.id,
+  );
+  await app.open(me);
+  await app.pressEach(stored, [
+    ['Rera Vode > Clubs, 1 waiting for an answer > Invites (1) > Report club Night FC > Hate speech', {}],
+    ['Submit Report', { told: 'Night FC\nI know where you sleep' }, 'Report Submitted'],
+  ]);
+});
+
 test('the directory and crossed paths lose whoever is blocked', async () => {
   const [me, thandi, bongani] = await app.people('palesa', 'thandi', 'bongani');
   const night = { author_id: thandi.id, title: 'Deep End', event_date: localDay() };

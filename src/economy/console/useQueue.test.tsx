@@ -3,7 +3,8 @@ import { getModerationQueue, type ModerationItem, moderateContent } from '../../
 import { useQueue } from './useQueue';
 
 jest.mock('../../data/people/moderation');
-jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ refreshProfile: jest.fn() }) }));
+const mockRefresh = jest.fn();
+jest.mock('../../shell/session/useAuth', () => ({ useAuth: () => ({ refreshProfile: mockRefresh }) }));
 
 const reported = (id: string, minute: number): ModerationItem => ({
   type: 'user',
@@ -40,5 +41,12 @@ test('a call for help reaches the open queue; what stands there is decided as it
   expect(seen()).toEqual(['stalker 02']);
   stored.mockResolvedValue([reported('rival', 3), reported('stalker', 2)]);
   await later();
+  expect(seen()).toEqual(['rival 03', 'stalker 02']);
+
+  // Whoever is no moderator any more reads no further: the console closes with what their profile says.
+  expect(mockRefresh).not.toHaveBeenCalled();
+  stored.mockResolvedValue(undefined);
+  await later();
+  expect(mockRefresh).toHaveBeenCalledTimes(1);
   expect(seen()).toEqual(['rival 03', 'stalker 02']);
 });

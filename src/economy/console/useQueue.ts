@@ -47,7 +47,8 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
 
   // A call for help reaches whoever sits here, in its place: with a flood of complaints it comes first. Cases that stand here stay
   // as they were read: nobody overrules what was said since.
-  const onWaiting = useEffectEvent((waiting: ModerationItem[]) => {
+  const onWaiting = useEffectEvent((waiting: ModerationItem[] | undefined) => {
+    if (!waiting) return void refreshProfile(); // The console closes for whoever is no admin any more.
     const sameIn = (list: ModerationItem[], { type, id }: ModerationItem) =>
       list.find((one) => one.type === type && one.id === id);
     if (waiting.every((one) => sameIn(items, one))) return;
@@ -57,7 +58,7 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     ]);
   });
   useEffect(() => {
-    const timer = setInterval(async () => onWaiting((await getModerationQueue()) ?? []), AGAIN_MS);
+    const timer = setInterval(async () => onWaiting(await getModerationQueue()), AGAIN_MS);
     return () => clearInterval(timer);
   }, []);
 
@@ -105,7 +106,7 @@ export function useQueue(onLeft: (next: string | undefined) => void) {
     );
     if (answer === 'failed') {
       set(key);
-      void refreshProfile(); // The console closes for whoever is no admin any more.
+      void refreshProfile(); // As above.
       return tell('That was not stored. Please try again.', 'error');
     }
     const said = {

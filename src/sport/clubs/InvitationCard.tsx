@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { outdated } from '../../data/kit/outdated';
 import { MembershipManager } from '../../data/sport/membershipManager';
+import { ReportButton } from '../../eventkit/ReportButton';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { PersonRow } from '../../ui/PersonRow';
@@ -42,6 +43,7 @@ export function InvitationCard({ invitation }: { invitation: Invitation }) {
         titleLines={2}
         caption={`Invited as ${role}`}
         note={inviter?.username ? `from @${inviter.username}` : undefined}
+        end={<ReportButton kind="club" id={invitation.club_id} what={`club ${name}`} />}
       />
       {!!message && (
         <Text variant="cardBody" color="muted">
