@@ -389,7 +389,7 @@ begin
     place.name, place.authors[1], place.picture)
   into is_shown using author, url, old.id, place.kind = 'story';
   -- Whoever passed somebody else's on takes only their own row away.
-  if not is_shown and (app.file_owner(url) <> author) is not true then
+  if not is_shown and (place.kind = 'story' and app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
     select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
@@ -408,6 +408,8 @@ begin
 end $$;
 create trigger drop_taken_back after update on messages for each row
 when (old.media_url is not null and new.media_url is null) execute function app.drop_file();
+create trigger drop_exchanged after update of own_photo_url on players for each row
+when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file();
 
 -- The dates of a party share their pictures, as do the stops of a tour.
 create function app.is_on_event(p_url text, p_author uuid) returns boolean
