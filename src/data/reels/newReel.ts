@@ -70,6 +70,7 @@ export async function readTaggable(userId: string): Promise<TaggedEvent[] | unde
         .from('events')
         .select('id, title, event_date')
         .eq('author_id', userId)
+        .is('deleted_at', null)
         .order('event_date', { ascending: false })
         .limit(MOST_EVENTS),
     ),
