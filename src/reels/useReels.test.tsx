@@ -17,9 +17,8 @@ test('however far somebody has watched, whom they block is gone from what they c
     const from = after ? Number(after.id) + 1 : 0;
     return all.filter(({ id }) => Number(id) >= from).slice(0, size) as Reel[];
   });
-  const { result } = await renderHook(() =>
-    useReels({ initialReelId: null, onInitialReelHandled: () => {} }),
-  );
+  const { result } = renderHook(() => useReels({ initialReelId: null, onInitialReelHandled: () => {} }));
+  await act(async () => {});
   for (let page = 0; page < 4; page++) await act(async () => result.current.pages.more());
   await act(async () => result.current.place.goTo('100'));
   expect(result.current.reel?.user_id).toBe('pest');
