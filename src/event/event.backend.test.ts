@@ -174,3 +174,41 @@ test('a photo that the gallery refuses is not picked anew: the next try goes on 
     { url: guest.file('a.jpg') },
   ]);
 });
+
+test('a photo that arrives while somebody disappears waits until they are hidden, and for nobody else on that phone', async () => {
+  const { backend, app } = own;
+  const { addToGallery } = await import('./there/addToGallery');
+  const { hiding } = await import('../core/store/hiding');
+  const { PanicMode } = await import('../data/people/panicMode');
+  const { forgetPerson } = await import('../core/store/personal');
+  const [host, guest, next] = await Promise.all(
+    ['rooftop_host', 'dancer', 'next_dancer'].map((name) => backend.person(name)),
+  );
+  const event_id = await backend.insert('events', { author_id: host.id, title: 'Late Show' });
+  const stored = () => backend.sql('select identity_mode from event_gallery where event_id = $1', [event_id]);
+  await app.signIn(guest);
+  mockPick.mockResolvedValueOnce([{ uri: 'file:///b.jpg', type: 'image' }]);
+  mockStore.mockImplementationOnce(async () => {
+    await hiding.begin(guest.id);
+    return guest.file('b.jpg');
+  });
+  expect(await addToGallery(event_id, guest.id)).toBe(false);
+  expect(await stored()).toEqual([]);
+  expect(await PanicMode.disappear(guest.id)).toEqual({ ok: true });
+  mockStore.mockResolvedValue(guest.file('b.jpg'));
+  expect(await addToGallery(event_id, guest.id)).toBe(true);
+  expect(await stored()).toEqual([{ identity_mode: 'ghost' }]);
+
+  // Whoever signs in next finds no picture of theirs that waits.
+  mockPick.mockResolvedValueOnce([{ uri: 'file:///c.jpg', type: 'image' }]);
+  mockStore.mockImplementationOnce(async () => {
+    forgetPerson();
+    await app.signIn(next);
+    return guest.file('c.jpg');
+  });
+  expect(await addToGallery(event_id, guest.id)).toBe(false);
+  mockPick.mockResolvedValueOnce([]);
+  mockStore.mockResolvedValue(next.file('c.jpg'));
+  expect(await addToGallery(event_id, next.id)).toBe(false);
+  expect(await stored()).toHaveLength(1);
+});

@@ -100,6 +100,13 @@ export function useReels({
 
   useArrivals({ tab, hashtag, isRead, onArrive: pages.addNew });
 
+  /** The list read anew holds its beginning alone. */
+  const takeOut = useEffectEvent((person: string) => {
+    const stays = ({ user_id }: Reel) => user_id !== person;
+    const next = rows.slice(place.index).find(stays);
+    if (next) place.goTo(next.id);
+    for (const one of rows) if (!stays(one)) pages.remove(one.id);
+  });
   const changeEach = useEffectEvent(pages.change);
   useEffect(() => {
     const each = (isMeant: (reel: Reel) => boolean, next: (reel: Reel) => Partial<Reel>) =>
@@ -117,6 +124,9 @@ export function useReels({
           () => ({ _saved: isSaved }),
         ),
       ),
+      ReelsObservers.subscribe('user_block_changed', ({ userId: person, isBlocked }) => {
+        if (isBlocked) takeOut(person);
+      }),
       ReelsObservers.subscribe('user_follow_changed', ({ userId: followed, isFollowing }) =>
         each(
           ({ user_id }) => user_id === followed,

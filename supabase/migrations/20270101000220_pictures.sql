@@ -37,6 +37,14 @@ create table app.picture_hosts (
 );
 insert into app.picture_hosts values ('https://i.scdn.co', 'songs');
 
+-- The pictures that a row shows.
+create function app.pictures_in(p_table text, p_row jsonb) returns text[]
+language sql stable security definer set search_path = ''
+return array(
+  select distinct picture #>> '{}'
+  from app.picture_places p, jsonb_path_query(p_row -> p.column_name, p.path) picture
+  where p.table_name = p_table and picture not in ('null', '""'));
+
 -- Only plain names: "..", "%2e" and "\" would lead out of the folder.
 create function app.is_own_picture(p_url text, p_takes text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -90,7 +98,7 @@ begin
   end if;
   return null;
 end $$;
-revoke execute on function app.is_own_picture, app.refuse_foreign_pictures from public;
+revoke execute on function app.pictures_in, app.is_own_picture, app.refuse_foreign_pictures from public;
 
 create function app.guard_pictures() returns void
 language plpgsql set search_path = '' as $$

@@ -470,6 +470,7 @@ begin
    from public.reels r left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
    where not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
      and app.is_open_reel(r, attended, blocked, age)
+     and not exists (select from public.events night where night.id = r.event_id and app.asked_age(night) > age offset 0)
    order by r.created_at desc limit most);
 end $$;
 

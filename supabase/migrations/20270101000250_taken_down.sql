@@ -120,11 +120,7 @@ declare
 begin
   select * into strict place from app.reportable r where r.kind = p_kind;
   return query execute format('
-    select coalesce(%s), %s, array(
-      select distinct picture #>> ''{}''
-      from app.picture_places p, jsonb_path_query(to_jsonb(w) -> p.column_name, p.path) picture
-      where p.table_name = %L and picture not in (''null'', ''""''))
-    from public.%I w where w.id = $1',
+    select coalesce(%s), %s, app.pictures_in(%L, to_jsonb(w)) from public.%I w where w.id = $1',
     (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.words, place.name, place.name)
   using p_id;
 end $$;
@@ -401,7 +397,7 @@ begin
     place.name, place.authors[1], place.picture)
   into is_shown using author, url, old.id, place.kind = 'story';
   -- Whoever passed somebody else's on takes only their own row away.
-  if not is_shown and (app.file_owner(url) <> author) is not true then
+  if not is_shown and (place.kind = 'story' and app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
     select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
@@ -420,6 +416,43 @@ begin
 end $$;
 create trigger drop_taken_back after update on messages for each row
 when (old.media_url is not null and new.media_url is null) execute function app.drop_file();
+create trigger drop_exchanged after update of own_photo_url on players for each row
+when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file();
+
+-- The dates of a party share their pictures, as do the stops of a tour.
+create function app.is_on_event(p_url text, p_author uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.author_id in (p_author, app.file_owner(p_url)) and e.deleted_at is null
+      and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0)
+  or exists (
+    select from public.event_series s join public.events e on e.series_id = s.id and e.deleted_at is null
+    where s.creator_id = p_author and s.cover_url = p_url);
+end $$;
+
+-- So does what a host takes off an event, say a flyer with their address; and with one that was deleted all that people took there.
+create function app.drop_event_files() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.dropped_files
+  select file[1], file[2], new.id
+  from (
+    select was.url from unnest(app.pictures_in('events', to_jsonb(old))) was (url)
+    where not app.is_on_event(was.url, old.author_id)
+    union all
+    select g.url from public.event_gallery g where g.event_id = new.id and new.deleted_at is not null
+  ) lost, regexp_match(lost.url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  where file is not null
+  on conflict do nothing;
+  return null;
+end $$;
+create trigger drop_files after update of status, deleted_at, media, media_urls, cover_url, cover_image, image_url on events
+for each row when (old.deleted_at is null and new.deleted_at is not null
+  or (old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
+    is distinct from (new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
+execute function app.drop_event_files();
 
 -- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
 -- hence the name.
@@ -450,11 +483,7 @@ begin
   select file[1], file[2], p_id
   from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   -- Files are called by what they are for.
-  where file[2] like '%/event.%' and not exists (
-      select from public.events e
-      where e.author_id in (decided.author, app.file_owner(url)) and e.deleted_at is null
-        and url = any ((select now.pictures from app.as_it_stands('event', e.id) now)::text[]))
-      and not exists (select from public.event_series s where s.creator_id = decided.author and s.cover_url = url)
+  where file[2] like '%/event.%' and not app.is_on_event(url, decided.author)
     or file[2] like '%/profile.%' and not exists (
       select from public.profiles p where p.id = decided.author and url = any (p.profile_gallery))
     or p_kind = 'club' and not exists (select from public.clubs c where c.id = p_id)
@@ -512,5 +541,5 @@ $$;
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
 revoke execute on function app.out_of, app.refuse_put_out, app.require_target, app.as_it_stands, app.keep_reported, app.forget_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
-  app.drop_file, app.take_story_back, app.forget_dropped_files, app.reported_file
+  app.drop_file, app.is_on_event, app.drop_event_files, app.take_story_back, app.forget_dropped_files, app.reported_file
 from public;

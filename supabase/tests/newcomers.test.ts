@@ -402,13 +402,19 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
     thumbnail_url: 'https://a/dance.jpg',
   });
   await take(regular, club.id, 'late');
+  await backend.insert('reels', {
+    user_id: regular.id,
+    event_id: club.id,
+    media_url: 'clip',
+    thumbnail_url: 'https://a/later.jpg',
+  });
   const wall = async (client: Person['client']) =>
     (await done(client.rpc('newest_pictures')))
       .map((row: any) => row.media_url.match(/(\w+)\.jpg/)[1])
       .sort();
   expect([await wall(backend.guest()), await wall(adult.client)]).toEqual([
     ['crowd', 'dance'],
-    ['crowd', 'dance', 'late'],
+    ['crowd', 'dance', 'late', 'later'],
   ]);
   // Nor do their words lead the tags in everybody's search.
   for (const [who, body] of [

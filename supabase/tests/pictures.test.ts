@@ -127,3 +127,69 @@ test("a song request shows the catalogue's cover", async () => {
   expect((await add(SONG_COVER)).error).toBeNull();
   expect((await add('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
 });
+
+async function store({ id, folder, file }: Person, name: string) {
+  await backend.sql(
+    `insert into storage.objects (bucket_id, name, owner_id) values ('event-media', $1, $2)`,
+    [`${folder}/${name}`, id],
+  );
+  return file(name);
+}
+/** What a job removes of the files that begin so. */
+const gone = async (word: string) =>
+  (await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError()).data
+    .map(({ name }: { name: string }) => name.split('/').pop())
+    .filter((name: string) => name.startsWith(word))
+    .sort();
+
+test('what a host exchanges or deletes is gone from its address, with what guests took there, unless another date shows it', async () => {
+  const [flyer, inside, newer, poster] = await Promise.all(
+    ['party_address.jpg', 'party_inside.jpg', 'party_newer.jpg', 'party_poster.jpg'].map((name) =>
+      store(ada, name),
+    ),
+  );
+  const post = (urls: string[]) =>
+    backend.insert('events', {
+      author_id: ada.id,
+      title: 'House party',
+      event_date: '2090-05-05',
+      cover_url: urls[0],
+      media: JSON.stringify(urls.map((url) => ({ url, type: 'image' }))),
+      media_urls: JSON.stringify(urls),
+    });
+  const [party, first, second] = [await post([flyer, inside]), await post([poster]), await post([poster])];
+  await backend.insert('event_gallery', {
+    event_id: party,
+    user_id: ben.id,
+    url: await store(ben, 'party_guest.jpg'),
+  });
+
+  const media_urls = [newer, inside];
+  const media = media_urls.map((url) => ({ url, type: 'image' }));
+  const edited = { title: 'My house', cover_url: newer, media, media_urls };
+  await ada.client.rpc('update_event', { p_event_id: party, p_payload: edited }).throwOnError();
+  expect(await gone('party')).toEqual(['party_address.jpg']);
+
+  const remove = (p_event_id: string) => ada.client.rpc('delete_event', { p_event_id }).throwOnError();
+  await remove(first);
+  expect(await gone('party')).toEqual(['party_address.jpg']);
+  await remove(party);
+  const all = ['party_address.jpg', 'party_guest.jpg', 'party_inside.jpg', 'party_newer.jpg'];
+  expect(await gone('party')).toEqual(all);
+  await remove(second);
+  expect(await gone('party')).toEqual([...all, 'party_poster.jpg']);
+});
+
+test('the face on a player card is gone from its address once it is exchanged or the card goes, whoever made the card', async () => {
+  const [first, second] = await Promise.all(['face_1.jpg', 'face_2.jpg'].map((name) => store(ada, name)));
+  const card = await backend.insert('players', {
+    full_name: 'Ben',
+    created_by: ada.id,
+    user_id: ben.id,
+    own_photo_url: first,
+  });
+  await backend.sql('update players set own_photo_url = $1 where id = $2', [second, card]);
+  expect(await gone('face')).toEqual(['face_1.jpg']);
+  await backend.sql('delete from players where id = $1', [card]);
+  expect(await gone('face')).toEqual(['face_1.jpg', 'face_2.jpg']);
+});

@@ -267,6 +267,22 @@ test('whoever has no birthday on their profile hears at a Yolv of 18+ what is mi
   );
 });
 
+test('the strip of an event begins with what its gallery begins with: newcomers like no picture to its top', async () => {
+  const { GalleryManager } = await import('./galleryManager');
+  const event_id = await post('Photographed', {});
+  for (let like_count = 0; like_count < 7; like_count++)
+    await world.backend.insert('event_gallery', {
+      event_id,
+      user_id: me.id,
+      url: me.file(`${like_count}.jpg`),
+      like_count,
+      stands_last: like_count === 6,
+    });
+  const [top, all] = [await GalleryManager.fetchTop(event_id), await GalleryManager.fetchAll(event_id)];
+  const names = (rows?: { url: string }[]) => rows?.map(({ url }) => url.match(/(\d)\.jpg/)?.[1]).join('');
+  expect([top?.count, names(top?.items), names(all)]).toEqual([7, '54321', '5432106']);
+});
+
 test('what somebody writes with a report arrives also when the first tries get lost', async () => {
   const { ReportManager } = await import('../people/reportManager');
   const real = globalThis.fetch;

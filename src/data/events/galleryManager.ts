@@ -11,18 +11,19 @@ const ON_TOP = 5;
 
 /** What people added to an event's gallery. */
 export const GalleryManager = {
-  /** How many there are, and the most liked of them. */
+  /** How many there are, and the first of them. */
   fetchTop: (eventId: string) =>
     callRead('GalleryManager.fetchTop', async () => {
-      const { data, count, error } = await backendClient
+      const top = await backendClient.rpc('event_photos', { p_event_id: eventId, p_limit: ON_TOP });
+      if (top.error) throw top.error;
+      const items = top.data;
+      if (items.length < ON_TOP) return { count: items.length, items };
+      const { count, error } = await backendClient
         .from('event_gallery')
-        .select('id, url, media_type', { count: 'exact' })
-        .eq('event_id', eventId)
-        .order('like_count', { ascending: false })
-        .order('created_at', { ascending: false })
-        .limit(ON_TOP);
+        .select('id', { count: 'exact', head: true })
+        .eq('event_id', eventId);
       if (error) throw error;
-      return { count: count ?? data.length, items: data };
+      return { count: count ?? items.length, items };
     }),
 
   /** All of them, the most liked first. */

@@ -36,8 +36,8 @@ describe('reels', () => {
     await event('Next month', maker, addDays(localDay(), 30));
     await event('Last week', maker, addDays(localDay(), -7));
     await event('Foreign', other, localDay());
-    const gone = await event('Deleted', maker, localDay());
-    await world.backend.sql('update events set deleted_at = now() where id = $1', [gone]);
+    const deleted = await event('Deleted', maker, localDay());
+    await world.backend.sql(`update events set status = 'deleted' where id = $1`, [deleted]);
     await world.backend.insert('event_rsvps', { event_id, user_id: maker.id, status: 'maybe' });
     expect((await readTaggable(maker.id))?.map(({ title }) => title)).toEqual([
       'Roof',

@@ -2,6 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import { GalleryManager } from '../../data/events/galleryManager';
 import { useRead } from '../../data/kit/useRead';
+import { StillVideo } from '../../eventkit/media/StillVideo';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openDoor } from '../../shell/doors';
 import type { CardSlot } from '../../shell/slots';
@@ -13,7 +14,6 @@ import { Rail } from '../../ui/Rail';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { addToGallery, useGalleryUpload } from './addToGallery';
-import { StillVideo } from './EventGalleryTile';
 import { isVideoItem } from './galleryItems';
 
 const TILE = 96;

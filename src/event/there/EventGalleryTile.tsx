@@ -1,11 +1,9 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import { LikeMark } from '../../eventkit/media/LikeMark';
-import { useOnScreen } from '../../eventkit/media/useOnScreen';
+import { StillVideo } from '../../eventkit/media/StillVideo';
 import { SPACING, useRoles } from '../../theme';
-import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
-import { InlinePlayer } from '../../ui/media/InlinePlayer';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { PressableScale } from '../../ui/PressableScale';
@@ -75,32 +73,6 @@ export function EventGalleryTile({ item, isPlaying, likes, isLiked, onOpen, onLi
   );
 }
 
-/** A video at rest shows its first frame; with sound only while it plays. Out of sight it holds no player: phones have few. */
-export function StillVideo({ url, isPlaying = false }: { url: string; isPlaying?: boolean }) {
-  const { ref, isOnScreen } = useOnScreen();
-  return (
-    <>
-      <View ref={ref} collapsable={false} style={StyleSheet.absoluteFill}>
-        {isOnScreen && (
-          <InlinePlayer
-            source={url}
-            playing={isPlaying}
-            muted={!isPlaying}
-            loop
-            fit="cover"
-            onLoading={() => {}}
-          />
-        )}
-      </View>
-      {!isPlaying && (
-        <View style={styles.play}>
-          <Icon name="play-circle" size={26} color="#ffffff" />
-        </View>
-      )}
-    </>
-  );
-}
-
 const styles = StyleSheet.create({
   cell: { padding: SPACING.xs, gap: SPACING.xs },
   picture: { aspectRatio: 1, borderRadius: 14, overflow: 'hidden' },
@@ -108,11 +80,4 @@ const styles = StyleSheet.create({
   like: { right: 4 },
   foot: { flexDirection: 'row', alignItems: 'center', minHeight: 24 },
   name: { flex: 1 },
-  play: {
-    ...StyleSheet.absoluteFill,
-    alignItems: 'center',
-    justifyContent: 'center',
-    backgroundColor: 'rgba(0,0,0,0.25)',
-    pointerEvents: 'none',
-  },
 });

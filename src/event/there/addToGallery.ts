@@ -1,6 +1,7 @@
 import { feature } from '../../core/settings/features';
+import { hiding } from '../../core/store/hiding';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
-import { forgetWithPerson } from '../../core/store/personal';
+import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { messageOf } from '../../core/text/mask';
@@ -43,10 +44,15 @@ async function pick(): Promise<Picture | undefined> {
   return file && { id: newId(), file };
 }
 
-async function store(event_id: string, user_id: string, { id, file }: Picture) {
-  const url = await storeMedia('gallery', file, {
-    onProgress: (part) => uploads.set(event_id, { part }),
-  });
+async function store(
+  event_id: string,
+  user_id: string,
+  { id, file }: Picture,
+  onProgress: (part: number) => void,
+) {
+  const url = await storeMedia('gallery', file, { onProgress });
+  // It would name them, and where they are, in front of the word that hides them.
+  if (await hiding.isDue(user_id)) return false;
   const isVideo = file.type === 'video' || !!file.mimeType?.startsWith('video/');
   return GalleryManager.add({ id, event_id, user_id, url, media_type: isVideo ? 'video' : 'image' });
 }
@@ -67,18 +73,22 @@ export async function addToGallery(eventId: string, userId: string | null): Prom
   if (part !== null) return false;
   const picture = waiting ?? (await pick());
   if (!picture) return false;
-  uploads.set(eventId, { part: 0 });
+  const isSame = samePerson();
+  const show = (upload: Upload) => isSame() && uploads.set(eventId, upload);
+  show({ part: 0 });
   try {
-    const isAdded = await store(eventId, userId, picture);
-    uploads.set(eventId, { part: null, waiting: isAdded ? undefined : picture });
+    const isAdded = await store(eventId, userId, picture, (sent) => show({ part: sent }));
+    if (!isSame()) return false;
+    show({ part: null, waiting: isAdded ? undefined : picture });
     if (!isAdded) {
       tell('Photo uploaded but gallery save failed. Contact your admin.', 'info');
       return false;
     }
   } catch (error) {
+    if (!isSame()) return false;
     const refusal = refusalText(error);
     // The gallery takes no more just now: the file lies there already.
-    uploads.set(eventId, { part: null, waiting: refusal ? picture : undefined });
+    show({ part: null, waiting: refusal ? picture : undefined });
     const message = refusal ?? messageOf(error);
     tell(message.startsWith('Upload failed') ? message : `Upload failed: ${message}`, 'error');
     return false;

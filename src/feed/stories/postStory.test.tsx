@@ -1,3 +1,4 @@
+import { hiding } from '../../core/store/hiding';
 import { setTeller } from '../../core/tell';
 import { storeMedia } from '../../data/kit/storeMedia';
 import { pickMedia } from '../../device/files/pickMedia';
@@ -31,4 +32,18 @@ test.each([
   expect(storeMedia).toHaveBeenCalledTimes(sent);
   expect(dropPicked).toHaveBeenCalledWith(video.uri);
   expect(told.mock.calls).toEqual([[expect.stringMatching(message)]]);
+});
+
+test('a story that is ready while somebody disappears stands nowhere', async () => {
+  (pickMedia as jest.Mock).mockResolvedValue([video]);
+  (storeMedia as jest.Mock).mockImplementation(async () => {
+    await hiding.begin('me');
+    return 'https://a.example/story.mp4';
+  });
+  const fetched = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new Error('no line'));
+  await postStory('me', false);
+  expect(fetched).not.toHaveBeenCalled();
+  expect(told.mock.calls).toEqual([['Could not post story']]);
+  fetched.mockRestore();
+  await hiding.end('me');
 });

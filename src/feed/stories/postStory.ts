@@ -1,4 +1,5 @@
 import { writeTwice } from '../../core/backend/requests';
+import { hiding } from '../../core/store/hiding';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
@@ -59,6 +60,8 @@ async function store(
   userId: string,
   row: Pick<Story, 'media_url' | 'media_type' | 'caption'>,
 ) {
+  // It would show them in front of the word that hides them.
+  if (await hiding.isDue(userId)) return false;
   const id = unsure ?? newId();
   unsure = null;
   const story = { id, user_id: userId, ...row };

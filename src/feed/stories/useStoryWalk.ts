@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { tell } from '../../core/tell';
+import { ReelsObservers } from '../../data/kit/observers';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { loadStoryRings, markSeen, readStories, type Story } from './stories';
@@ -47,6 +48,14 @@ export function useStoryWalk({ people: given, startWith, onClose }: DoorProps<'s
     onClose();
   });
   useEffect(() => look(), [stories]);
+  // On their page, which lies over it.
+  useEffect(
+    () =>
+      ReelsObservers.subscribe('user_block_changed', ({ userId: person, isBlocked }) => {
+        if (isBlocked) setTold((now) => ({ ...now, [person]: [] }));
+      }),
+    [],
+  );
 
   return {
     userId,

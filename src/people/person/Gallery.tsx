@@ -1,6 +1,8 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../core/text/thumb';
+import { isVideoUrl } from '../../eventkit/eventMedia';
+import { StillVideo } from '../../eventkit/media/StillVideo';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -13,20 +15,32 @@ const FIRST = 3;
 export function Gallery({ pictures }: { pictures: readonly string[] }) {
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
+  const [playing, setPlaying] = useState<string | null>(null);
   if (!pictures.length) return null;
   const more = pictures.length - FIRST;
   return (
     <View style={styles.group}>
       <Text variant="over">GALLERY</Text>
       <Rail label="Pictures" bleed={SPACING.lg}>
-        {(isOpen ? pictures : pictures.slice(0, FIRST)).map((picture, at) => (
-          <SmartImage
-            key={picture}
-            source={thumb.thumbnail(picture)}
-            accessibilityLabel={`Picture ${at + 1}`}
-            style={styles.picture}
-          />
-        ))}
+        {(isOpen ? pictures : pictures.slice(0, FIRST)).map((picture, at) =>
+          isVideoUrl(picture) ? (
+            <PressableScale
+              key={picture}
+              accessibilityLabel={`${playing === picture ? 'Stop' : 'Play'} video ${at + 1}`}
+              onPress={() => setPlaying(playing === picture ? null : picture)}
+              style={[styles.picture, styles.video, { backgroundColor: roles.fill }]}
+            >
+              <StillVideo url={picture} isPlaying={playing === picture} />
+            </PressableScale>
+          ) : (
+            <SmartImage
+              key={picture}
+              source={thumb.thumbnail(picture)}
+              accessibilityLabel={`Picture ${at + 1}`}
+              style={styles.picture}
+            />
+          ),
+        )}
         {more > 0 && (
           <PressableScale
             accessibilityLabel={isOpen ? 'See Less' : `See More (${more} more)`}
@@ -48,5 +62,6 @@ export function Gallery({ pictures }: { pictures: readonly string[] }) {
 const styles = StyleSheet.create({
   group: { gap: SPACING.sm },
   picture: { width: 140, height: 180, borderRadius: 14 },
+  video: { overflow: 'hidden' },
   more: { alignItems: 'center', justifyContent: 'center', gap: SPACING.xs },
 });

@@ -6,6 +6,7 @@ import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { MOST, tooLong } from '../../core/text/limits';
+import { ReelsObservers } from '../../data/kit/observers';
 import { usePages } from '../../data/kit/usePages';
 import { ownCard } from '../../data/people/personCard';
 import { type ReelComment, ReelComments } from '../../data/reels/reelComments';
@@ -32,6 +33,9 @@ export function useComments(
     ({ size, after }) => ReelComments.read(reelId, size, after),
     { size: 50 },
   );
+  // On a page that lies over them.
+  const onBlock = useEffectEvent(pages.reload);
+  useEffect(() => ReelsObservers.subscribe('user_block_changed', () => onBlock()), []);
   // The reel's own number is as old as its list, and counts those that this viewer never sees.
   const seen = pages.state === 'ready' && !pages.hasMore ? pages.rows.length : null;
   const tellSeen = useEffectEvent((count: number) => onCount(() => count));
