@@ -31,6 +31,10 @@ test("an owner's offer stands on somebody else's event page within minutes, and 
   await offers.getByText('Nomsa’s Fire').waitFor();
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
+  await guest.keyboard.press('Escape');
+  await offers.waitFor();
+  await host.client.from('events').update({ status: 'cancelled' }).eq('id', event).throwOnError();
+  await offers.waitFor({ state: 'detached' });
 
   await reload(page);
   await openHub(page);
