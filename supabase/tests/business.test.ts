@@ -279,6 +279,27 @@ describe('business tools', () => {
       ]);
     });
 
+    test('whoever hides is not named by where their offer leads, nor is a child', async () => {
+      const own = 'https://app.example/profile/Trader';
+      for (const cta_url of [own, 'https://braai.example/menu'])
+        await backend.insert('ad_campaigns', mission({ cta_url }));
+      const led = async () =>
+        (await backend.guest().rpc('event_missions', { p_phase: 'pre_event' }))
+          .data!.map(({ cta_url }: { cta_url: string | null }) => cta_url)
+          .sort();
+      const change = (texts: string) =>
+        backend.sql(`update profiles set ${texts} where id = $1`, [trader.id]);
+      expect(await led()).toEqual([own, 'https://braai.example/menu']);
+      for (const [hides, shows] of [
+        ["identity_mode = 'ghost'", "identity_mode = 'public'"],
+        ["birth_date = now() - interval '15 years'", 'birth_date = null'],
+      ]) {
+        await change(hides);
+        expect(await led()).toEqual(['https://braai.example/menu', null]);
+        await change(shows);
+      }
+    });
+
     test('whoever has left the app offers and asks nothing, until they come back', async () => {
       await backend.sql('delete from surveys');
       const owner = await backend.person('sold_it');
