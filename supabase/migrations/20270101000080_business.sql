@@ -396,7 +396,11 @@ begin
     return new;
   end if;
   select * into asked from public.surveys s where s.id = new.survey_id;
-  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
+  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now()
+    -- Words reach an author as a message does: no child hears from strangers.
+    or app.is_blocked(new.user_id, asked.author_id)
+    or asked.answer_type = 'text' and not app.may_reach(new.user_id, asked.author_id)
+  then
     raise exception 'permission denied: this question is closed' using errcode = '42501';
   end if;
   if not (case asked.answer_type
@@ -679,6 +683,7 @@ begin
     order by turns.turn, turns.created_at limit 100) next
   join public.surveys s on s.id = next.id
   where not exists (select from public.profiles p where p.id = s.author_id and p.deleted_at is not null)
+    and (s.answer_type <> 'text' or app.may_reach(me, s.author_id))
   order by next.turn, next.created_at;
 end $$;
 
