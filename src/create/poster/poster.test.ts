@@ -59,6 +59,10 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
   expect(nameInOneLine(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
     `Heritage Day Braai Festival\n\n${day}`,
   );
+  // A typed notice has no larger letters: each line keeps its own.
+  const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
+  const typed = notice.map((text, at) => line(text, 90, at / 10, at / 10 + 0.05));
+  expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
 
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {

@@ -41,8 +41,8 @@ const isSamePlace = (a: SeenLine, b: SeenLine) =>
 
 /** Of the height of the largest letters: a name may run over several lines. */
 const LARGE = 0.4;
-/** Among many words, what is half as high says when and where. */
-const LARGE_AMONG_MANY = 0.5;
+/** Among many words, smaller ones than these say when and where. */
+const LARGE_AMONG_MANY = 0.7;
 const heightOf = ({ top, bottom }: SeenLine) => bottom - top;
 const largeOf = (lines: SeenLine[], part: number) => {
   const least = part * Math.max(...lines.map(heightOf));
@@ -51,7 +51,10 @@ const largeOf = (lines: SeenLine[], part: number) => {
 
 /** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
 export function nameInOneLine(text: string, lines: SeenLine[]) {
-  const large = new Set(lines.filter(largeOf(lines, LARGE_AMONG_MANY)).map((line) => line.text));
+  const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
+  const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
+  // Where most letters are as high, nothing is set apart.
+  const large = new Set(lettersOf(name) > lettersOf(lines) / 2 ? [] : name.map((line) => line.text));
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
