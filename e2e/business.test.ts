@@ -29,8 +29,20 @@ test("an owner's offer stands on somebody else's event page within minutes, and 
   const offers = guest.getByRole('region', { name: 'Sponsored Missions' });
   await offers.scrollIntoViewIfNeeded();
   await offers.getByText('Nomsa’s Fire').waitFor();
+  const stand = (status: string) =>
+    host.client.from('events').update({ status }).eq('id', event).throwOnError();
+  await stand('cancelled');
+  await offers.waitFor({ state: 'detached' });
+  await stand('published');
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
+  await button(guest, /^Block/).click();
+  await guest
+    .getByRole('dialog', { name: /^Block/ })
+    .getByRole('button', { name: /^Block/ })
+    .click();
+  await button(guest, 'Report Yolv').waitFor();
+  await offers.waitFor({ state: 'detached' });
 
   await reload(page);
   await openHub(page);

@@ -103,7 +103,8 @@ addSlots({
     slot({
       key: 'missions',
       label: 'Ads',
-      when: () => feature('business') && adSlotActive('eventDetail'),
+      // "We're here at the Yolv" is said of no night that is off.
+      when: ({ event }) => feature('business') && adSlotActive('eventDetail') && !isOff(event),
       load: () => import('../business/missions/tiles/EventContextualAds'),
     }),
     slot({

@@ -287,12 +287,15 @@ create trigger c_read_targeting before insert or update on ad_campaigns
   for each row execute function app.read_targeting();
 
 -- Without a page of its own a business leads to its owner's profile, by name: whoever took the former one next would get its customers.
+create function app.leads_to(p_url text, p_username text) returns boolean
+language sql immutable set search_path = ''
+return lower(p_url) ~ '^https?://[^/]+/profile/[^/]+$' and lower(split_part(p_url, '/', 5)) = lower(p_username);
+
 create function app.lead_to_new_name() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.ad_campaigns c set cta_url = left(c.cta_url, -length(old.username)) || new.username
-  where c.owner_id = new.id and lower(c.cta_url) ~ '^https?://[^/]+/profile/[^/]+$'
-    and lower(split_part(c.cta_url, '/', 5)) = lower(old.username);
+  where c.owner_id = new.id and app.leads_to(c.cta_url, old.username);
   return null;
 end $$;
 create trigger lead_to_new_name after update of username on profiles for each row
@@ -393,7 +396,11 @@ begin
     return new;
   end if;
   select * into asked from public.surveys s where s.id = new.survey_id;
-  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now() then
+  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now()
+    -- Words reach an author as a message does: no child hears from strangers.
+    or app.is_blocked(new.user_id, asked.author_id)
+    or asked.answer_type = 'text' and not app.may_reach(new.user_id, asked.author_id)
+  then
     raise exception 'permission denied: this question is closed' using errcode = '42501';
   end if;
   if not (case asked.answer_type
@@ -518,7 +525,7 @@ end $$;
 
 -- What an event page needs of the missions made for this part of a night and for whoever looks. Businesses take turns: first the
 -- newest of each, then the second of each, so that three hundred missions of one take no more room than one. Behind what somebody
--- offers who has left the app stands nobody any more.
+-- offers who has left the app stands nobody any more. And nobody who hides is named by where their offer leads.
 create function event_missions(p_phase text)
 returns table (
   id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,
@@ -536,8 +543,9 @@ begin
   select app.gender_key(p.gender), nullif(app.city_key(p.city), ''), app.years(p.birth_date, p.age, p.birth_year)
   into gender, city, years from public.profiles p where p.id = auth.uid();
   return query
-  select c.id, b.business_name, c.headline, c.subline, c.cta_text, c.cta_url, c.targeting -> 'interests',
-    c.targeting -> 'behaviour' -> 'event_categories'
+  select c.id, b.business_name, c.headline, c.subline, c.cta_text,
+    case when not app.leads_to(c.cta_url, o.username) or app.shows_name(o.id) then c.cta_url end,
+    c.targeting -> 'interests', c.targeting -> 'behaviour' -> 'event_categories'
   from (
     select m.id, m.created_at, row_number() over (partition by m.business_id order by m.created_at desc) as turn
     from public.ad_campaigns m
@@ -551,7 +559,8 @@ begin
     order by turn, m.created_at desc limit 20) next
   join public.ad_campaigns c on c.id = next.id
   join public.business_profiles b on b.id = c.business_id
-  where not exists (select from public.profiles p where p.id = c.owner_id and p.deleted_at is not null)
+  join public.profiles o on o.id = c.owner_id
+  where o.deleted_at is null
   order by next.turn, next.created_at desc;
 end $$;
 
@@ -674,6 +683,7 @@ begin
     order by turns.turn, turns.created_at limit 100) next
   join public.surveys s on s.id = next.id
   where not exists (select from public.profiles p where p.id = s.author_id and p.deleted_at is not null)
+    and (s.answer_type <> 'text' or app.may_reach(me, s.author_id))
   order by next.turn, next.created_at;
 end $$;
 

@@ -279,6 +279,27 @@ describe('business tools', () => {
       ]);
     });
 
+    test('whoever hides is not named by where their offer leads, nor is a child', async () => {
+      const own = 'https://app.example/profile/Trader';
+      for (const cta_url of [own, 'https://braai.example/menu'])
+        await backend.insert('ad_campaigns', mission({ cta_url }));
+      const led = async () =>
+        (await backend.guest().rpc('event_missions', { p_phase: 'pre_event' }))
+          .data!.map(({ cta_url }: { cta_url: string | null }) => cta_url)
+          .sort();
+      const change = (texts: string) =>
+        backend.sql(`update profiles set ${texts} where id = $1`, [trader.id]);
+      expect(await led()).toEqual([own, 'https://braai.example/menu']);
+      for (const [hides, shows] of [
+        ["identity_mode = 'ghost'", "identity_mode = 'public'"],
+        ["birth_date = now() - interval '15 years'", "birth_date = now() - interval '30 years'"],
+      ]) {
+        await change(hides);
+        expect(await led()).toEqual(['https://braai.example/menu', null]);
+        await change(shows);
+      }
+    });
+
     test('whoever has left the app offers and asks nothing, until they come back', async () => {
       await backend.sql('delete from surveys');
       const owner = await backend.person('sold_it');
@@ -360,6 +381,33 @@ describe('business tools', () => {
         await ask({ audience: { age_min: 13, age_max: 17 } }),
       ];
       expect([await next(kid), (await next(client)).sort()]).toEqual([[open], [open, ...others].sort()]);
+    });
+
+    test('no stranger writes to a child who asks, and nobody answers whoever has blocked them', async () => {
+      const [kid, friend, foe] = await Promise.all(
+        ['asking_kid', 'friend_of_kid', 'foe'].map((name) =>
+          backend.person(
+            name,
+            name === 'asking_kid' ? { birth_date: `${new Date().getFullYear() - 14}-01-01` } : {},
+          ),
+        ),
+      );
+      const words = await ask({ answer_type: 'text', options: [], question: 'Any tips?' }, kid);
+      const choice = await ask({}, kid);
+      await kid.client
+        .from('follows')
+        .insert({ follower_id: kid.id, following_id: friend.id })
+        .throwOnError();
+      await kid.client.from('user_blocks').insert({ blocker_id: kid.id, blocked_id: foe.id }).throwOnError();
+      expect([(await next(friend)).length, await next(foe), await next(stranger)]).toEqual([2, [], [choice]]);
+      const isTaken = async (who: Person, id: string, given: string) =>
+        !(await answer(who, id, [given])).error;
+      expect([
+        await isTaken(stranger, words, 'Which school?'),
+        await isTaken(friend, words, 'Salt it late'),
+        await isTaken(foe, choice, 'Wors'),
+        await isTaken(stranger, choice, 'Wors'),
+      ]).toEqual([false, true, false, true]);
     });
 
     test('each person has one voice, is thanked once and asked nothing more that day; nobody is named', async () => {

@@ -7,8 +7,10 @@ import { useFault } from '../../core/hooks/useFault';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { createSurvey } from '../../data/business/surveys';
+import { isMinor } from '../../data/people/age';
 import { haptics } from '../../device/haptics';
 import { MessageBox } from '../../shell/session/MessageBox';
+import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
@@ -41,6 +43,8 @@ interface SurveyComposerProps {
 /** Where a question is written. Half of one is still there the next time. */
 export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps) {
   const roles = useRoles();
+  // No stranger's words reach a child.
+  const isYoung = isMinor(useAuth().profile);
   const [form, setForm] = useState(EMPTY_SURVEY);
   // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
   // question, which the one that arrived must not swallow.
@@ -105,7 +109,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
             soft
             wrap
             label="Answer type"
-            options={ANSWER_TYPES}
+            options={isYoung ? ANSWER_TYPES.filter(({ key }) => key !== 'text') : ANSWER_TYPES}
             value={answer_type}
             onChange={(chosen) => put({ answer_type: chosen })}
           />

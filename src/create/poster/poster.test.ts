@@ -1,5 +1,5 @@
 import { readingSize, sharpenLevels, whitesOnly } from './picture';
-import { mergeLines, type SeenLine, sureLines } from './text';
+import { mergeLines, nameInOneLine, type SeenLine, sureLines } from './text';
 
 test.each([
   [800, 2000],
@@ -46,6 +46,24 @@ test('several readings say each place of a poster once, its large name in one li
       line('AMAPIANO SESSIONS', 90, 0.9, 0.94),
     ]),
   ).toBe('PIANO ON THE ROOF\nAMAPIANO SESSIONS'));
+
+test('a name over three lines is one, whatever else stands on the poster', () => {
+  const day = 'Thursday 24 September\n\n12:00';
+  const seen = [
+    line('Heritage', 90, 0.1, 0.18),
+    line('Day Braai', 90, 0.19, 0.27),
+    line('Festival', 90, 0.28, 0.35),
+    line('Thursday 24 September', 90, 0.4, 0.43),
+    line('12:00', 90, 0.5, 0.53),
+  ];
+  expect(nameInOneLine(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
+    `Heritage Day Braai Festival\n\n${day}`,
+  );
+  // A typed notice has no larger letters: each line keeps its own.
+  const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
+  const typed = notice.map((text, at) => line(text, 90, at / 10, at / 10 + 0.05));
+  expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
+});
 
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
   const word = (text: string, confidence: number, x0: number) => ({

@@ -1,7 +1,7 @@
 import type { Worker } from 'tesseract.js';
 import { withTimeout } from '../../core/withTimeout';
 import { readingSize, sharpenLevels, whitesOnly } from './picture';
-import { meaningfulLen, mergeLines, sureLines } from './text';
+import { meaningfulLen, mergeLines, nameInOneLine, sureLines } from './text';
 
 export const hasReader = true;
 
@@ -79,7 +79,7 @@ export async function runScan(uri: string, onProgress?: (part: number) => void):
   try {
     const first = await read(worker, draw(image, readingSize(naturalWidth, naturalHeight)), '3');
     isFirst = false;
-    if (meaningfulLen(mergeLines(first.lines)) >= FEW_LETTERS) return first.text.trim();
+    if (meaningfulLen(mergeLines(first.lines)) >= FEW_LETTERS) return nameInOneLine(first.text, first.lines);
     const seen = first.lines;
     for (const { width, isWhite } of CLOSER_LOOKS) {
       const height = Math.max(1, Math.round((naturalHeight * width) / naturalWidth));

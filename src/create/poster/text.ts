@@ -41,6 +41,26 @@ const isSamePlace = (a: SeenLine, b: SeenLine) =>
 
 /** Of the height of the largest letters: a name may run over several lines. */
 const LARGE = 0.4;
+/** Among many words, smaller ones than these say when and where. */
+const LARGE_AMONG_MANY = 0.7;
+const heightOf = ({ top, bottom }: SeenLine) => bottom - top;
+const largeOf = (lines: SeenLine[], part: number) => {
+  const least = part * Math.max(...lines.map(heightOf));
+  return (line?: SeenLine) => !!line && heightOf(line) >= least;
+};
+
+/** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
+export function nameInOneLine(text: string, lines: SeenLine[]) {
+  const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
+  const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
+  // Where most letters are as high, nothing is set apart.
+  const large = new Set(lettersOf(name) > lettersOf(lines) / 2 ? [] : name.map((line) => line.text));
+  return text
+    .trim()
+    .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
+      large.has(line.trim()) && large.has(next.trim()) ? `${line} ` : whole,
+    );
+}
 
 /**
  * What several readings of a poster saw, from top to bottom: of each place the fullest and surest line. Neighbours in
@@ -51,9 +71,7 @@ export function mergeLines(seen: SeenLine[]) {
   for (const line of [...seen].sort((a, b) => worth(b) - worth(a)))
     if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
   kept.sort((a, b) => a.top - b.top);
-  const height = ({ top, bottom }: SeenLine) => bottom - top;
-  const large = LARGE * Math.max(...kept.map(height));
-  const isLarge = (line?: SeenLine) => !!line && height(line) >= large;
+  const isLarge = largeOf(kept, LARGE);
   return kept
     .map((line, at) => `${isLarge(line) && isLarge(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
     .join('')

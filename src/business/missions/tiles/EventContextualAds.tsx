@@ -4,6 +4,8 @@ import { useMinute } from '../../../core/hooks/useMinute';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { campaignMatchesViewer } from '../../../data/business/campaignMatch';
 import { type EventPhase, getEventPhaseKey, PHASE_META } from '../../../data/business/eventPhase';
+import { keyOf } from '../../../data/kit/cacheKeys';
+import { useOutdated } from '../../../data/kit/useOutdated';
 import { useRead } from '../../../data/kit/useRead';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { useAuth } from '../../../shell/session/useAuth';
@@ -23,7 +25,7 @@ const AGAIN_MS = 10 * 60_000;
 export default function EventContextualAds({ event, userId }: EventSection) {
   const { identityMode, loading } = useIdentity();
   if (loading || identityMode === 'celebrity') return null;
-  return <Offers key={`${event.id} ${userId}`} event={event} />;
+  return <Offers key={`${event.id} ${userId}`} event={event} userId={userId} />;
 }
 
 async function readOffers(phase: EventPhase['phase']) {
@@ -31,7 +33,7 @@ async function readOffers(phase: EventPhase['phase']) {
   return offers && { phase, offers };
 }
 
-function Offers({ event }: Pick<EventSection, 'event'>) {
+function Offers({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
   const viewer = useAuth().profile;
   // The night begins and ends while people look at its page.
@@ -39,7 +41,9 @@ function Offers({ event }: Pick<EventSection, 'event'>) {
   const now = getEventPhaseKey(event, { now: minute });
   // And a business ends an offer, or corrects its price. Each page counts from when it was opened: a full house doesn't ask at once.
   const [openedAt] = useState(minute);
-  const part = [now, useReturns(), Math.floor((minute - openedAt) / AGAIN_MS)].join(' ');
+  // Whoever blocks the business behind one sees it no longer.
+  const blocks = useOutdated(keyOf('blocks', userId ?? ''));
+  const part = [now, useReturns(), Math.floor((minute - openedAt) / AGAIN_MS), blocks].join(' ');
   const { value } = useRead(event.id, () => readOffers(now), part);
   if (!value) return null;
   const { phase, offers } = value;
