@@ -162,3 +162,19 @@ test('diamonds are cashed out, and what can’t be read is no empty wallet', asy
     await see('Your gigs are unavailable');
   });
 });
+
+test('the own page and the wallet show the points that were earned since the app was opened', async () => {
+  const [me] = await app.people('earner');
+  const earn = (points: number) =>
+    app.backend.sql('update profiles set own_score = $2 where id = $1', [me.id, points]);
+  await app.open(me);
+  await press('Rera Vode');
+  await see('Make it yours');
+  await press('Vuv Uvod');
+  await earn(258);
+  await press('Rera Vode');
+  await see('258 pts');
+  await earn(300);
+  await press('Wallet');
+  await see('300.0');
+});
