@@ -1,5 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { clockAt, DAY } from '../../core/time/time';
+import { clockAt, DAY, nightOf } from '../../core/time/time';
 import { keyOf } from '../kit/cacheKeys';
 import { cachedRead } from '../kit/queryCache';
 import { readAll } from '../kit/readAll';
@@ -94,8 +94,8 @@ export async function readCheckIns(userId: string, turn: number): Promise<CheckI
   return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
 }
 
-/** Weeks run from Saturday to Friday, and on through the new year. */
-const weekOf = (moment: string) => Math.floor((Math.floor(clockAt(moment).getTime() / DAY) + 5) / 7);
+/** Weeks run from Saturday to Friday, and on through the new year. Who comes after midnight comes to Friday's party. */
+const weekOf = (moment: string) => Math.floor((Date.parse(nightOf(moment)) / DAY + 5) / 7);
 
 /** The weeks in a row that had a check-in, counted back from the newest. */
 export function computeStreak(rows: readonly CheckIn[]): number {
