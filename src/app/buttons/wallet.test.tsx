@@ -163,17 +163,21 @@ test('diamonds are cashed out, and what can’t be read is no empty wallet', asy
   });
 });
 
-test('the own page and the wallet show the points that were earned since the app was opened', async () => {
-  const [me] = await app.people('earner');
+test('the own page and the wallet show what was earned since the app was opened', async () => {
+  const [me, host] = await app.people('earner', 'door');
   const earn = (points: number) =>
     app.backend.sql('update profiles set own_score = $2 where id = $1', [me.id, points]);
   await app.open(me);
   await press('Rera Vode');
-  await see('Make it yours');
+  await see('Your first ticket at a door starts a streak');
   await press('Vuv Uvod');
   await earn(258);
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'First night' });
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: me.id });
   await press('Rera Vode');
   await see('258 pts');
+  await see('1-week door streak');
   await earn(300);
   await press('Wallet');
   await see('300.0');
