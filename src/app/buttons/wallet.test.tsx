@@ -1,3 +1,4 @@
+import { loseAnswers } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
 import { press, see, write } from './hand';
 
@@ -181,4 +182,30 @@ test('the own page and the wallet show what was earned since the app was opened'
   await earn(300);
   await press('Wallet');
   await see('300.0');
+});
+
+test('the last coins and diamonds that leave on a bad line are known to have left', async () => {
+  const [me, host] = await app.people('generous', 'maphorisa');
+  await app.backend.insert('coin_ledger', { user_id: me.id, amount: 10 });
+  await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 100 });
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End' });
+  const left = app.row(
+    `select (select sum(amount)::int from coin_ledger where user_id = $1) as coins,
+      (select sum(amount)::int from diamond_ledger where user_id = $1) as diamonds`,
+    me.id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await press('Gift maphorisa');
+  loseAnswers('process_gift', 3);
+  await app.pressEach(left, [
+    ['Send High Five', { coins: 0 }, 'No answer came'],
+    ['Send High Five', {}, 'Your last gift did arrive'],
+  ]);
+  await press('Close > Close event details > Rera Vode > Wallet > Gifting & Earnings > CASH OUT');
+  await write('Diamonds', '100');
+  loseAnswers('request_cashout', 3);
+  await app.pressEach(left, [
+    ['Submit Request', { diamonds: 0 }, 'No answer came'],
+    ['Submit Request', {}, 'Your last request did arrive'],
+  ]);
 });
