@@ -357,11 +357,11 @@ create index on live_checkins (event_id, checked_in_at desc);
 create index on live_checkins (user_id, checked_in_at desc);
 create index on live_checkins (checked_in_at desc);
 
--- A guest admitted at the door by the organiser's team.
+-- A guest admitted at the door by the organiser's team. It outlives the event: the guest's weeks in a row are counted by it.
 create table event_checkins (
   id uuid primary key default gen_random_uuid(),
   user_id uuid not null references profiles on delete cascade, -- the guest, never the staff member
-  event_id uuid not null references events on delete cascade,
+  event_id uuid references events on delete set null,
   created_at timestamptz not null default now(), -- of a festival, when they first came
   checked_in_at timestamptz not null default now(), -- the last day's
   city text, -- from the event

@@ -105,6 +105,8 @@ end $$;
 -- By its host, or as the next night of one.
 create trigger note_deed_done after insert on events for each row when (app.is_client() or new.first_date is not null)
 execute function app.note_changed_deed('author_id');
+-- Phones have likes and answers counted at once. A Touch Down may arrive hours later, from a cellar.
+create trigger note_deed_done after insert on live_checkins for each row execute function app.note_changed_deed('user_id');
 create trigger note_deed after update of status, deleted_at on events for each row
 when ((old.status, old.deleted_at) is distinct from (new.status, new.deleted_at))
 execute function app.note_changed_deed('author_id');

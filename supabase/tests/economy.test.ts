@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { startBackend, type TestBackend } from '../../server/testing';
+import { until } from '../../src/core/backend/testing';
 import { LevelManager } from '../../src/data/progress/levelManager';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
@@ -356,7 +357,12 @@ describe('deeds are paid once', () => {
 
   describe('and only while they stand', () => {
     const figures = async (who: Person) => {
-      await backend.runJobs();
+      // The server itself may be counting them at this moment, as they stood before.
+      const due = 'select from app.changed_deeds where user_id = $1 and due <= now()';
+      await until(async () => {
+        await backend.runJobs();
+        return !(await backend.sql(due, [who.id])).length;
+      });
       const { vibe_score, vibe_coins, xp } = await profile(who);
       return { score: Number(vibe_score), coins: vibe_coins, xp };
     };
@@ -424,8 +430,8 @@ describe('deeds are paid once', () => {
       );
       const night = { author_id: host.id, title: 'Gone', event_date: await today() };
       const event_id = await backend.insert('events', night);
+      // Counted by itself: it may have waited on the phone for a connection.
       await regular.client.from('live_checkins').insert({ event_id, user_id: regular.id });
-      await regular.client.rpc('recompute_vibe_score', { p_user_id: regular.id });
       const before = await figures(regular);
       expect(before.score).toBe(Math.round(300 * Math.log(2)));
       await backend.sql('select erase_account($1)', [host.id]);

@@ -36,6 +36,10 @@ describe('the own nights', () => {
     const [jazz, soul] = [await post('Jazz'), await post('Soul')];
     await touchDown(regular, jazz);
     await touchDown(regular, soul);
+    for (const event_id of [jazz, soul]) {
+      await backend.insert('event_rsvps', { event_id, user_id: regular.id, status: 'going' });
+      await backend.insert('event_checkins', { event_id, user_id: regular.id });
+    }
     await backend.sql('delete from events where id = $1', [jazz]);
     await backend.sql('delete from auth.users where id = $1', [host.id]);
     host = await backend.person('new_host');
@@ -48,6 +52,10 @@ describe('the own nights', () => {
         checked_in_at: expect.any(String),
       })),
     );
+    // So do the weeks in a row at the door, and their badges.
+    const { data } = await regular.client.from('event_checkins').select('city').eq('user_id', regular.id);
+    expect(data).toEqual([{ city: 'Soweto' }, { city: 'Soweto' }]);
+    expect((await regular.client.rpc('my_badge_counts')).data).toMatchObject({ admissions: 2 });
   });
 
   test('go with a Touch Down that is taken back, but for the stamp of whom the door let in', async () => {

@@ -1,3 +1,4 @@
+import { loseAnswers } from '../../core/backend/testing';
 import { drawnApp } from './drawnApp';
 import { press, see, write } from './hand';
 
@@ -164,4 +165,50 @@ test('diamonds are cashed out, and what can’t be read is no empty wallet', asy
     await press('Gigs');
     await see('Your gigs are unavailable');
   });
+});
+
+test('the own page and the wallet show what was earned since the app was opened', async () => {
+  const [me, host] = await app.people('earner', 'door');
+  const earn = (points: number) =>
+    app.backend.sql('update profiles set own_score = $2 where id = $1', [me.id, points]);
+  await app.open(me);
+  await press('Rera Vode');
+  await see('Your first ticket at a door starts a streak');
+  await press('Vuv Uvod');
+  await earn(258);
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'First night' });
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: me.id });
+  await press('Rera Vode');
+  await see('258 pts');
+  await see('1-week door streak');
+  await earn(300);
+  await press('Wallet');
+  await see('300.0');
+});
+
+test('the last coins and diamonds that leave on a bad line are known to have left', async () => {
+  const [me, host] = await app.people('generous', 'maphorisa');
+  await app.backend.insert('coin_ledger', { user_id: me.id, amount: 10 });
+  await app.backend.insert('diamond_ledger', { user_id: me.id, amount: 100 });
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Deep End' });
+  const left = app.row(
+    `select (select sum(amount)::int from coin_ledger where user_id = $1) as coins,
+      (select sum(amount)::int from diamond_ledger where user_id = $1) as diamonds`,
+    me.id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await press('Gift maphorisa');
+  loseAnswers('process_gift', 3);
+  await app.pressEach(left, [
+    ['Send High Five', { coins: 0 }, 'No answer came'],
+    ['Send High Five', {}, 'Your last gift did arrive'],
+  ]);
+  await press('Close > Close event details > Rera Vode > Wallet > Gifting & Earnings > CASH OUT');
+  await write('Diamonds', '100');
+  loseAnswers('request_cashout', 3);
+  await app.pressEach(left, [
+    ['Submit Request', { diamonds: 0 }, 'No answer came'],
+    ['Submit Request', {}, 'Your last request did arrive'],
+  ]);
 });

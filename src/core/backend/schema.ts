@@ -1491,7 +1491,7 @@ export type Database = {
         Row: {
           id: string;
           user_id: string;
-          event_id: string;
+          event_id: string | null;
           created_at: string;
           checked_in_at: string;
           city: string | null;
@@ -1500,7 +1500,7 @@ export type Database = {
         Insert: {
           id?: string;
           user_id: string;
-          event_id: string;
+          event_id?: string | null;
           created_at?: string;
           checked_in_at?: string;
           city?: string | null;
@@ -1509,7 +1509,7 @@ export type Database = {
         Update: {
           id?: string;
           user_id?: string;
-          event_id?: string;
+          event_id?: string | null;
           created_at?: string;
           checked_in_at?: string;
           city?: string | null;

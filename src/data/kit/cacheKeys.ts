@@ -49,7 +49,6 @@ interface Reads {
   balances: [UserId];
   /** Read anew at each turn of the own page. */
   host_week: [UserId, turn: number];
-  door_check_ins: [UserId, turn: number];
   touch_downs: [UserId, turn: number];
   app_updates: [];
   follows: [UserId];

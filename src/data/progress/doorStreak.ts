@@ -1,7 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { clockAt, DAY } from '../../core/time/time';
-import { keyOf } from '../kit/cacheKeys';
-import { cachedRead } from '../kit/queryCache';
+import { clockAt, DAY, nightOf } from '../../core/time/time';
 import { readAll } from '../kit/readAll';
 import { OwnPageCache } from '../kit/twoLevelCache';
 import type { DoorCheckIn } from '../records';
@@ -76,26 +74,27 @@ export const CHECKIN_BADGES: readonly CheckInBadge[] = [
 /** More than anybody goes out in a lifetime. */
 const MOST = 20_000;
 
-/** How often somebody was admitted at a door, the newest first; without a connection as this device last saw it. */
-export async function readCheckIns(userId: string, turn: number): Promise<CheckIn[] | undefined> {
+/**
+ * How often somebody was admitted at a door, the newest first; without a connection as this device last saw it. Read each
+ * time: the door tells nobody's phone that its owner is in.
+ */
+export async function readCheckIns(userId: string): Promise<CheckIn[] | undefined> {
   const keptAs = `door:${userId}`;
-  const rows = await cachedRead(keyOf('door_check_ins', userId, turn), () =>
-    readAll('readCheckIns', MOST, (from, to) =>
-      backendClient
-        .from('event_checkins')
-        .select('id, created_at, city')
-        .eq('user_id', userId)
-        .order('created_at', { ascending: false })
-        .order('id')
-        .range(from, to),
-    ),
+  const rows = await readAll('readCheckIns', MOST, (from, to) =>
+    backendClient
+      .from('event_checkins')
+      .select('id, created_at, city')
+      .eq('user_id', userId)
+      .order('created_at', { ascending: false })
+      .order('id')
+      .range(from, to),
   );
   if (rows) void OwnPageCache.save(keptAs, rows);
   return rows ?? (await OwnPageCache.getStale<CheckIn[]>(keptAs)) ?? undefined;
 }
 
-/** Weeks run from Saturday to Friday, and on through the new year. */
-const weekOf = (moment: string) => Math.floor((Math.floor(clockAt(moment).getTime() / DAY) + 5) / 7);
+/** Weeks run from Saturday to Friday, and on through the new year. Who comes after midnight comes to Friday's party. */
+const weekOf = (moment: string) => Math.floor((Date.parse(nightOf(moment)) / DAY + 5) / 7);
 
 /** The weeks in a row that had a check-in, counted back from the newest. */
 export function computeStreak(rows: readonly CheckIn[]): number {

@@ -14,6 +14,13 @@ interface To {
   onSent: (gift: Gift) => void;
 }
 
+/** Whether one had arrived without an answer: its giver hears so. */
+async function findLast(userId: string) {
+  const wasMade = await settlePayments(userId, 'gift');
+  if (wasMade) tell('Your last gift did arrive.');
+  return wasMade;
+}
+
 /** The gifts there are, the coins to pay them with, and the one that is being sent. */
 export function useGifts({ userId, hostId, eventId, onSent }: To) {
   const gifts = useRead('gifts', MonetizationService.getActiveGifts);
@@ -22,15 +29,13 @@ export function useGifts({ userId, hostId, eventId, onSent }: To) {
   const [isSending, startSending, endSending] = useBusy();
   const selected = gifts.value?.find(({ id }) => id === selectedId) ?? gifts.value?.[0];
 
-  useEffect(() => {
-    void settlePayments(userId, 'gift').then((wasMade) => {
-      if (wasMade) tell('Your last gift did arrive.');
-    });
-  }, [userId]);
+  useEffect(() => void findLast(userId), [userId]);
 
   async function send() {
     if (!selected || !balances.value) return;
     if (balances.value.coins < selected.coin_cost) {
+      // It may have taken the last coins: nobody buys more for it.
+      if (await findLast(userId)) return;
       haptics.error();
       return tell('Insufficient Coins! Tap "Top Up" to purchase more.', 'warning');
     }

@@ -20,6 +20,13 @@ interface Props {
   onClose: () => void;
 }
 
+/** Whether one had arrived without an answer: whoever asked hears so. */
+async function findLast(userId: string) {
+  const wasMade = await settlePayments(userId, 'cashout');
+  if (wasMade) tell('Your last request did arrive: it stands in the history.');
+  return wasMade;
+}
+
 /** Asks how many diamonds become rand. */
 export function CashOut({ userId, diamonds, onClose }: Props) {
   const isOffline = useIsOffline();
@@ -27,15 +34,15 @@ export function CashOut({ userId, diamonds, onClose }: Props) {
   const [isSending, startSending, endSending] = useBusy();
   const amount = typed.trim() ? Number(plainAmount(typed)) : Number.NaN;
 
-  useEffect(() => {
-    void settlePayments(userId, 'cashout').then((wasMade) => {
-      if (wasMade) tell('Your last request did arrive: it stands in the history.');
-    });
-  }, [userId]);
+  useEffect(() => void findLast(userId), [userId]);
 
   async function submit() {
     if (!(amount >= LEAST_CASHOUT)) return tell('Minimum cash out is 100 diamonds.', 'warning');
-    if (amount > diamonds) return tell('Insufficient diamond balance.', 'warning');
+    if (amount > diamonds) {
+      // It may have taken them.
+      if (!(await findLast(userId))) tell('Insufficient diamond balance.', 'warning');
+      return;
+    }
     if (!startSending()) return;
     const answer = await MonetizationService.requestCashout(userId, amount);
     endSending();

@@ -40,9 +40,9 @@ function Wallet({ userId, onClose }: { userId: string; onClose: () => void }) {
   const { refreshProfile } = useAuth();
   const wallet = useWallet(userId);
   const [tab, setTab] = useState<Tab>('gigs');
-  // A job that was released has moved the score as well.
+  // What was done since the app was opened has moved the score, and so has a job that is released meanwhile.
   const renewScore = useEffectEvent(refreshProfile);
-  useEffect(() => void (wallet.changes && renewScore()), [wallet.changes]);
+  useEffect(() => void renewScore(), [wallet.changes]);
   const tabs = TABS.filter(({ key }) => key !== 'gifting' || feature('gifting'));
   const [visited, setVisited] = useState<readonly Tab[]>(['gigs']);
   const open = (next: Tab) => {

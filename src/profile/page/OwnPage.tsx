@@ -2,7 +2,9 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import { localDay } from '../../core/time/time';
+import { keyOf } from '../../data/kit/cacheKeys';
 import { outdated } from '../../data/kit/outdated';
+import { useOutdated } from '../../data/kit/useOutdated';
 import { whenAwake } from '../../device/awake';
 import { CAN_PULL } from '../../device/pull';
 import { prepareDoor } from '../../shell/doors';
@@ -48,6 +50,11 @@ export function OwnPage({ userId }: { userId: string }) {
   // There may be no signal when they are needed.
   useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);
   useEffect(() => ownPictures.storeWith(steady.updateProfile), [steady]);
+
+  // What they do at events moves their points: the page says so each time they come to it, and while they look.
+  const moves = useOutdated(keyOf('profile', userId));
+  const renewPoints = useEffectEvent(refreshProfile);
+  useEffect(() => void renewPoints(), [moves]);
 
   const renew = () => {
     outdated('profile', { userId });

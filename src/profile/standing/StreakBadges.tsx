@@ -17,7 +17,7 @@ const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : w
  */
 export default function StreakBadges({ userId, turn }: OwnSection) {
   const roles = useRoles();
-  const { state, value: checkIns, reload } = useRead(userId, () => readCheckIns(userId, turn), String(turn));
+  const { state, value: checkIns, reload } = useRead(userId, () => readCheckIns(userId), String(turn));
   if (!checkIns) {
     return state === 'error' ? (
       <InlineError title="Check-in streak unavailable" onRetry={reload} />

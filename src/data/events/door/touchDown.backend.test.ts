@@ -81,7 +81,8 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
       event_id: id,
     },
   ]);
-  await until(async () => Number((await profileOf(me)).vibe_score) === 8 + 5);
+  // Paid for it, and the score that somebody has with one night out.
+  await until(async () => Number((await profileOf(me)).vibe_score) === 8 + 5 + 208);
 });
 
 test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
