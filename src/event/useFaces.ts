@@ -1,27 +1,21 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../core/hooks/useLatest';
+import { useEffect, useEffectEvent } from 'react';
 import { patienceAmong } from '../data/events/eventNews';
+import { useRead } from '../data/kit/useRead';
 import type { Event } from '../data/records';
 import { useEventNews } from '../eventkit/useEventNews';
-import { type Guest, readGoing } from './going';
+import { readGoing } from './going';
 
 const FACES = 7;
 
 /** The first who are going; null while they are read. */
 export function useFaces({ id, going }: Event, userId: string | null, renewStanding: () => void) {
-  const [faces, setFaces] = useState<Guest[] | null>(null);
-  const start = useLatest();
-  const read = async () => {
-    const isLatest = start();
+  const { value: faces = null, reload: read } = useRead(`${id} ${userId}`, async () =>
     // Without an account one learns how many they are.
-    const first = userId ? await readGoing(id, FACES) : [];
-    if (first && isLatest()) setFaces(first);
-  };
-  const onViewer = useEffectEvent(read);
-  useEffect(() => void onViewer(), [id, userId]);
+    userId ? readGoing(id, FACES) : [],
+  );
   /** Some of them may be people whom the viewer follows. */
   const readGuests = () => {
-    void read();
+    read();
     renewStanding();
   };
   const readMissing = () => {

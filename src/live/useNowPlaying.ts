@@ -3,6 +3,7 @@ import { useLatest } from '../core/hooks/useLatest';
 import { readTonight } from '../data/events/feeds/tonight';
 import type { NowPlayingEntry } from '../data/events/night/nowPlaying';
 import { EventCache } from '../data/kit/twoLevelCache';
+import { useBackOnline } from '../device/network/useBackOnline';
 import { useEventNews } from '../eventkit/useEventNews';
 
 interface Shown {
@@ -31,6 +32,9 @@ export function useNowPlaying(eventId: string, userId: string | null) {
   };
   const onEvent = useEffectEvent(load);
   useEffect(() => void onEvent(), [eventId]);
+  useBackOnline(() => {
+    if (shown?.isLastKnown) void load();
+  });
 
   useEventNews(
     eventId,

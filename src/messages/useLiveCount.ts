@@ -1,7 +1,8 @@
-import { useEffect, useEffectEvent, useState } from 'react';
+import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { debounce } from '../data/kit/debounce';
 import type { OwnRowsListener } from '../data/kit/ownRows';
+import { useBackOnline } from '../device/network/useBackOnline';
 import { useAuth } from '../shell/session/useAuth';
 
 /**
@@ -17,8 +18,8 @@ interface Addressed {
 
 /**
  * How many rows wait for the signed-in person, counted anew whenever one addressed to them changes; 0 for a guest.
- * A count that failed changes nothing. What vanishes with its sender's account is told to nobody: whoever follows the badge
- * to its tab has it counted anew.
+ * A count that failed changes nothing, and is made once that is possible. What vanishes with its sender's account is told to
+ * nobody: whoever follows the badge to its tab has it counted anew.
  */
 export function useLiveCount<T extends Addressed>(
   rows: { watch: (userId: string, listener: OwnRowsListener<T>) => () => void },
@@ -28,12 +29,18 @@ export function useLiveCount<T extends Addressed>(
   const userId = useAuth().user?.id ?? null;
   const [counted, setCounted] = useState({ userId, count: 0 });
   const start = useLatest();
+  const hasFailed = useRef(false);
 
   const recount = useEffectEvent(async () => {
     if (!userId) return;
     const isLatest = start();
     const now = await count(userId);
-    if (now !== undefined && isLatest()) setCounted({ userId, count: now });
+    if (!isLatest()) return;
+    hasFailed.current = now === undefined;
+    if (now !== undefined) setCounted({ userId, count: now });
+  });
+  useBackOnline(() => {
+    if (hasFailed.current) void recount();
   });
   useEffect(() => {
     if (!userId) return;

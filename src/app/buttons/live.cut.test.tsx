@@ -1,5 +1,5 @@
 import { screen } from '@testing-library/react-native/pure';
-import { backAgain } from '../../core/backend/backAgain';
+import { backAgain, shortBreak } from '../../core/backend/backAgain';
 import { loseAnswers, until } from '../../core/backend/testing';
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
@@ -123,6 +123,34 @@ test('where an answer is lost, the guest list and the event show who is stored, 
   await press('Close');
   await missing('Sipho Cut');
   expect(isInSight('Could not remove')).toBe(false);
+});
+
+test('whoever opens a party while the line is gone for a moment soon sees who is on stage and who is going', async () => {
+  const [me, host] = await app.people('opens', 'plays');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Cellar night',
+    event_date: localDay(),
+    end_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_now_playing', { event_id, artist_name: 'Moonchild' });
+  await app.open(me);
+  await see('Rera Vode');
+  const { fetch } = globalThis;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    if (/event_tonight|event_attendees/.test(String(request[0])))
+      throw new TypeError('Network request failed');
+    return fetch(...request);
+  });
+  await app.open(me, `/event/${event_id}`);
+  await see('Cellar night');
+  await new Promise((resolve) => setTimeout(resolve, 4000));
+  expect(isInSight('Now playing')).toBe(false);
+  line.mockClear().mockImplementation(fetch);
+  shortBreak.tell();
+  await see('Now playing: set by Moonchild');
+  await until(() => line.mock.calls.some(([to]) => String(to).includes('event_attendees')));
+  line.mockRestore();
 });
 
 test('where nobody can say whether a story arrived, it stands once', async () => {

@@ -43,7 +43,11 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
     channel = joining;
     leave = () => services.removeChannel(joining);
     listen(joining);
-    joining.subscribe((status) => status === 'SUBSCRIBED' && onJoin?.(joining));
+    joining.subscribe((status) => {
+      if (status === 'SUBSCRIBED') onJoin?.(joining);
+      // The backend ends it for whoever may not hear it for now, or whose sign-in was renewed too late.
+      if (status === 'CLOSED' && open.get(name) === close) setTimeout(join, RETRY_MS);
+    });
   };
   void join();
 

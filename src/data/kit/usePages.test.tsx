@@ -186,6 +186,21 @@ test('the former rows stay until those of another part are there', async () => {
   expect([said(list().rows), list().state, list().part]).toEqual(['db', 'ready', 'mine']);
 });
 
+test('in a rush a list is read anew faster than a slow line answers: each answer stands until the next', async () => {
+  const { list, rerender, answer } = await open({ part: 'all' });
+  await answer('cba');
+  rerender({ part: 'mine' });
+  for (let changes = 0; changes < 3; changes++) await run(() => list().reload());
+  await answer('ba');
+  expect([said(list().rows), list().state, list().part]).toEqual(['ba', 'ready', 'mine']);
+  await run(() => list().remove('a'));
+  await answer('dba');
+  expect(said(list().rows)).toBe('db');
+  await answer(undefined);
+  await answer(undefined);
+  expect([said(list().rows), list().state]).toEqual(['db', 'error']);
+});
+
 test('what the device kept is there at once, and gives way to any answer', async () => {
   const saved: string[] = [];
   const kept = { read: async () => lines('old'), save: (rows: Line[]) => void saved.push(said(rows)) };

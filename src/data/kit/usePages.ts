@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useReading } from '../../core/hooks/inTurn';
-import { useLatest } from '../../core/hooks/useLatest';
+import { useNewest } from '../../core/hooks/useNewest';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 import {
@@ -112,13 +112,14 @@ export function usePages<T extends object>(
   useReading(subject !== null && state === 'loading' && !known.rows.length);
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set());
   const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
-  const start = useLatest();
-  /** What was heard since the answer was asked for that is on its way. */
-  const heard = useRef<Change<T>[] | null>(null);
+  const start = useNewest();
+  /** What was heard since each of the answers was asked for that are on their way. */
+  const heard = useRef(new Set<Change<T>[]>());
 
   const load = async (isNext: boolean, isRefreshing = false) => {
-    const isLatest = start();
-    heard.current = [];
+    const turn = start(`${subject} ${part}`);
+    const meanwhile: Change<T>[] = [];
+    heard.current.add(meanwhile);
     const isSamePart = held.part === part;
     const asked = isNext
       ? { size, from: known.rows.length, after: known.rows.at(-1) }
@@ -134,28 +135,33 @@ export function usePages<T extends object>(
     // What was read of another part says nothing about this one.
     const hasSome = known.rows.length > 0 && (isSamePart || held.part === undefined);
     const old = answer || hasSome ? undefined : await kept?.read(true);
-    if (!isLatest()) return;
-    const meanwhile = heard.current ?? [];
-    heard.current = null;
+    heard.current.delete(meanwhile);
+    const isLast = turn.isLast();
+    if (!isLast && (isNext || !answer)) return;
+    if (answer && !turn.isNewer()) return;
     const page = meanwhile.reduce(
       (all, change) => change(all),
       answer ? pageOf(answer, asked) : { rows: old ?? [], hasMore: false },
     );
-    const done = { part, isReading: false, isRefreshing: false };
+    const done = isLast ? { part, isReading: false, isRefreshing: false } : { part };
     if (!answer)
-      return setHeld((now) => ({ ...now, ...done, state: 'error', known: hasSome ? now.known : page }));
-    const lay = (before: Known<T>) => {
+      return setHeld((now) => {
+        // An earlier answer may have come after all.
+        const stays = hasSome || (!isSamePart && now.part === part);
+        return { ...now, ...done, state: 'error', known: stays ? now.known : page };
+      });
+    const lay = (before: Known<T>, isKnown: boolean) => {
       if (isNext) return withNext(before, page, rule);
-      return isSamePart ? withBeginning(before, page, rule) : page;
+      return isKnown ? withBeginning(before, page, rule) : page;
     };
-    if (isCached && subject !== null) QueryCache.set(subject, lay(known), FRESH_MS);
+    if (isCached && subject !== null) QueryCache.set(subject, lay(known, isSamePart), FRESH_MS);
     setHeld((now) => ({
       ...now,
       ...done,
-      state: 'ready',
+      state: isLast || now.state !== 'error' ? 'ready' : 'error',
       // Where nothing of it shows, the end is as near as before.
       wantsMore: now.wantsMore && !(isNext && page.rows.some(isShown)),
-      known: lay(now.known),
+      known: lay(now.known, now.part === part),
     }));
   };
 
@@ -195,7 +201,7 @@ export function usePages<T extends object>(
   });
 
   const hear = (change: Change<T>) => {
-    heard.current?.push(change);
+    for (const changes of heard.current) changes.push(change);
     setHeld((now) => {
       const next = now.subject === subject ? change(now.known) : now.known;
       return next === now.known ? now : { ...now, known: next };

@@ -22,11 +22,17 @@ test('what could not be read is an error, never nothing, and takes nothing away'
   await answer(2, undefined);
   expect(seen()).toEqual(['error', ['Thandi']]);
 
-  act(() => result.current.reload());
+  // In a rush it is read anew faster than a slow line answers.
+  for (let changes = 0; changes < 3; changes++) act(() => result.current.reload());
+  await answer(4, ['Thandi', 'Sipho']);
+  expect(seen()).toEqual(['loading', ['Thandi', 'Sipho']]);
+  await answer(3, ['Thandi']);
+  expect(seen()).toEqual(['loading', ['Thandi', 'Sipho']]);
+
   rerender({ id: 'b' });
   expect(seen()).toEqual(['loading', undefined]);
-  await answer(3, ['Somebody of a']);
-  await answer(4, []);
+  await answer(5, ['Somebody of a']);
+  await answer(6, []);
   expect(seen()).toEqual(['ready', []]);
 });
 

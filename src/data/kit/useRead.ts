@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useReading } from '../../core/hooks/inTurn';
-import { useLatest } from '../../core/hooks/useLatest';
+import { useNewest } from '../../core/hooks/useNewest';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 
@@ -14,14 +14,15 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
     subject,
     state: 'loading',
   });
-  const start = useLatest();
+  const start = useNewest();
 
   const load = async () => {
-    const isLatest = start();
+    const turn = start(`${subject} ${part}`);
     setHeld((now) => ({ subject, state: 'loading', value: now.subject === subject ? now.value : undefined }));
     const value = await read().catch(() => undefined);
-    if (!isLatest()) return;
-    setHeld((now) => (value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value }));
+    const isLast = turn.isLast();
+    if (value === undefined) return void (isLast && setHeld((now) => ({ ...now, state: 'error' })));
+    if (turn.isNewer()) setHeld((now) => ({ subject, state: isLast ? 'ready' : now.state, value }));
   };
   const onSubject = useEffectEvent(load);
   useEffect(() => void onSubject(), [subject, part]);

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useLatest } from '../../core/hooks/useLatest';
+import { useNewest } from '../../core/hooks/useNewest';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
@@ -32,18 +32,18 @@ export function usePresent({ id: eventId }: Event, userId: string | null, isHere
   const people = useKeyed(known, key);
   const [hasFailed, setFailed] = useState(false);
   const [given, setGiven] = useState<readonly string[]>([]);
-  const startRead = useLatest();
+  const startRead = useNewest();
   const change = useOptimistic();
 
   const read = async () => {
     // To guests the event's own number says how many are there.
     if (!userId) return;
-    const isLatest = startRead();
+    const turn = startRead(key);
     const isSame = samePerson();
     const now = await readPresence(eventId);
-    if (!isLatest() || !isSame()) return;
-    setFailed(!now);
-    if (!now) return;
+    if (!isSame()) return;
+    if (turn.isLast()) setFailed(!now);
+    if (!now || !turn.isNewer()) return;
     const before = known.get(key);
     known.set(key, now);
     if (userId && before) meet(userId, before, now);

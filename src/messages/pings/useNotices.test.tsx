@@ -5,16 +5,17 @@ import { ownNotices } from '../../data/notifications/ownNotices';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
 import { useNotices } from './useNotices';
 
+const notice = (id: string, created_at: Date, read: boolean) =>
+  ({ id, created_at: created_at.toISOString(), read }) as Notice;
+const wrapper = ({ children }: { children: ReactNode }) => (
+  <AuthContext value={{ user: null, profile: null } as AuthState}>{children}</AuthContext>
+);
+
 test('whoever left the app at their Pings of the evening finds in the morning what the night brought, or else the evening', async () => {
-  const notice = (id: string, created_at: Date, read: boolean) =>
-    ({ id, created_at: created_at.toISOString(), read }) as Notice;
   const evening = new Date(2027, 2, 5, 21);
   const stored = [notice('evening', new Date(2027, 2, 5, 20), true)];
   jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...stored]);
   jest.spyOn(ownNotices, 'watch').mockReturnValue(() => {});
-  const wrapper = ({ children }: { children: ReactNode }) => (
-    <AuthContext value={{ user: null, profile: null } as AuthState}>{children}</AuthContext>
-  );
   const { result, rerender } = renderHook(({ now }: { now: Date }) => useNotices('me', false, now), {
     initialProps: { now: evening },
     wrapper,
@@ -41,4 +42,26 @@ test('whoever left the app at their Pings of the evening finds in the morning wh
   rerender({ now: new Date(2027, 2, 8, 8) });
   await act(async () => {});
   expect(result.current.rows).toHaveLength(52);
+});
+
+test('a notice that comes while somebody looks at their Pings counts as read too', async () => {
+  jest.useFakeTimers();
+  const now = new Date();
+  const stored = [notice('first', now, false)];
+  jest.spyOn(NotificationManager, 'fetch').mockImplementation(async () => [...stored]);
+  const mark = jest.spyOn(NotificationManager, 'markPeriodRead').mockResolvedValue(true);
+  const watch = jest.spyOn(ownNotices, 'watch').mockReturnValue(() => {});
+  const { result } = renderHook(() => useNotices('me', true, now), { wrapper });
+  // What is drawn in between sets off the next clock.
+  const look = async () => {
+    for (let second = 0; second < 4; second++) await act(() => jest.advanceTimersByTimeAsync(1000));
+  };
+  await look();
+  expect([mark.mock.calls.length, result.current.rows[0].read]).toEqual([1, true]);
+  stored[0] = { ...stored[0], read: true };
+  stored.unshift(notice('second', now, false));
+  await act(async () => watch.mock.lastCall?.[1].onRow?.(stored[0], true));
+  await look();
+  expect([mark.mock.calls.length, result.current.rows[0]]).toEqual([2, { ...stored[0], read: true }]);
+  jest.useRealTimers();
 });

@@ -84,11 +84,13 @@ export function useNotices(userId: string, isInFront: boolean, now: Date) {
     if (await NotificationManager.markPeriodRead(userId, period))
       change((notice) => (isInSegment(notice.created_at, segment, now) ? { ...notice, read: true } : notice));
   });
+  /** Another one may come in under the reader's eyes. */
+  const newest = shown.rows.find(({ read }) => !read)?.id;
   useEffect(() => {
     if (!isLookedAt) return;
     const timer = setTimeout(() => see(), SEEN_MS);
     return () => clearTimeout(timer);
-  }, [isLookedAt, segment]);
+  }, [isLookedAt, segment, newest]);
   const arrive = useEffectEvent(() => {
     if (list.rows.some(({ read }) => !read)) choose(null);
   });
