@@ -399,6 +399,18 @@ begin
 end $$;
 revoke execute on function app.is_ahead, app.waits_for from public;
 
+-- How many lines the caller may write to somebody who hasn't answered yet. A mover at the gate needs more than a stranger, and so does
+-- whoever waits for them. It opens no room: names stay as they are.
+create function lines_before_answer(p_to uuid) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when exists (
+    select from public.service_bookings b
+    where (b.client_id, b.provider_id) in ((auth.uid(), p_to), (p_to, auth.uid())) and app.is_ahead(b)) then 30 else 3 end;
+end $$;
+revoke execute on function lines_before_answer from public, anon, authenticated;
+grant execute on function lines_before_answer to authenticated, service_role;
+
 -- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them. What was done can still be released.
 -- Whoever takes the block back reads that the other one may not count on it any more.
 create function app.doubt_deals() returns trigger

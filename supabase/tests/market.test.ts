@@ -392,6 +392,42 @@ describe('bookings', () => {
     expect(rung).toEqual([3, 3, 3]);
   });
 
+  test('a mover at the gate writes on until the client answers, and the client to a mover who is late: to no end, and for this job alone', async () => {
+    const [mover, late, family] = await Promise.all(
+      ['at_the_gate', 'late_mover', 'at_home'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [family.id]);
+    const write = async (from: Person, to: Person, times: number) => {
+      const refusals = [];
+      for (let line = 0; line < times; line++) {
+        const message = { sender_id: from.id, recipient_id: to.id, body: 'At the gate' };
+        refusals.push(refusal(await from.client.from('messages').insert(message)));
+      }
+      return refusals.filter(Boolean);
+    };
+    const waits = 'permission denied: wait for them to accept';
+    for (const [from, to] of [
+      [mover, family],
+      [family, late],
+    ]) {
+      const provider_id = from === mover ? mover.id : late.id;
+      expect(await write(from, to, 4)).toEqual([waits]);
+      const id = await backend.insert('service_bookings', { client_id: family.id, provider_id });
+      expect(await write(from, to, 28)).toEqual([waits]);
+      await backend.sql(
+        'delete from messages where sender_id = $1 and id in (select id from messages where sender_id = $1 limit 9)',
+        [from.id],
+      );
+      await move(family, id, 'completed');
+      expect(await write(from, to, 1)).toEqual([waits]);
+    }
+    const [{ partner }] = (await mover.client.rpc('get_conversations')).data;
+    expect(partner.username).not.toBe('at_home');
+    expect(
+      await backend.sql('select from dm_rooms where $1 in (participant_1, participant_2)', [family.id]),
+    ).toEqual([]);
+  });
+
   test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
     const worker = await backend.person('job_seeker');
     for (let gig = 0; gig < 5; gig++) {
