@@ -321,12 +321,13 @@ describe('bookings', () => {
     const read = async () => [
       (await her.client.from('service_reviews').select('comment')).data,
       (await her.client.rpc('my_bookings')).data[0].pickup_address,
+      (await her.client.from('service_bookings').select('pickup_address')).data,
     ];
     await review('Late');
-    expect(await read()).toEqual([[{ comment: 'Late' }], 'I find you']);
+    expect(await read()).toEqual([[{ comment: 'Late' }], 'I find you', [{ pickup_address: 'I find you' }]]);
     await backend.insert('user_blocks', { blocker_id: her.id, blocked_id: him.id });
     await review('I find you');
-    expect(await read()).toEqual([[], null]);
+    expect(await read()).toEqual([[], null, []]);
     expect(await told()).toEqual([before[0], undefined, undefined]);
   });
 
@@ -437,6 +438,67 @@ describe('bookings', () => {
     expect(await heard(provider, (await book(worker)).id)).toEqual(['You have a new booking']);
     await backend.sql('delete from gig_posts');
   });
+
+  test.each(['client', 'provider'])(
+    'a booking is off for both once its %s says that they are a child',
+    async (young) => {
+      const [kid, adult] = await Promise.all(
+        ['kid', 'adult'].map((side) => backend.person(`${young}_${side}`)),
+      );
+      const [her, him] = young === 'client' ? [kid, adult] : [adult, kid];
+      const job = {
+        client_id: her.id,
+        provider_id: him.id,
+        amount_cents: 30_000,
+        pickup_address: '7 Vilakazi St',
+      };
+      const [open, done] = [
+        await backend.insert('service_bookings', job),
+        await backend.insert('service_bookings', { ...job, status: 'completed' }),
+      ];
+      const gig_id = await backend.insert('gig_posts', { user_id: her.id, title: 'Carry a sofa' });
+      const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: him.id });
+      const born = (years: number) =>
+        kid.client
+          .from('profiles')
+          .update({ birth_date: `${new Date().getFullYear() - years}-01-01` })
+          .eq('id', kid.id);
+      await born(30).throwOnError();
+      expect(await stateOf(open)).toMatchObject({ status: 'escrow_held' });
+      await born(15).throwOnError();
+      expect([await stateOf(open), await stateOf(done)]).toMatchObject([
+        { status: 'unpaid' },
+        { status: 'completed' },
+      ]);
+      expect(Number((await profile(him)).wallet_balance)).toBe(0);
+      expect(await backend.sql('select from gig_acceptances where id = $1', [gig])).toEqual([]);
+      const told = async (who: Person) =>
+        (
+          await backend.sql(
+            `select type, body from notifications where recipient_id = $1 and subject_id in ($2, $3, $4) order by type`,
+            [who.id, open, done, gig],
+          )
+        ).map(({ type, body }) => [type, body]);
+      expect(await told(kid)).toEqual([
+        ['gig_off', expect.stringContaining('Gigs are for people of 18 and over')],
+        ['settled', 'R 300 · Services are for people of 18 and over. It stays unpaid'],
+      ]);
+      // The other one isn't told how old they are.
+      expect(await told(adult)).toEqual([
+        ['gig_off', expect.stringContaining("can't keep to it")],
+        [
+          'settled',
+          expect.stringMatching(
+            /If it isn't done yet, (look for somebody else|don't go there)\. It stays unpaid$/,
+          ),
+        ],
+      ]);
+      expect((await him.client.rpc('my_bookings')).data[0].pickup_address).toBe(
+        young === 'client' ? null : '7 Vilakazi St',
+      );
+      await backend.sql('delete from gig_posts');
+    },
+  );
 
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
