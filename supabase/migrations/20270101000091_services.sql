@@ -527,6 +527,21 @@ begin
 end $$;
 create trigger sort_gig before insert or update on gig_posts for each row execute function app.sort_gig();
 
+-- Whoever took it goes by what they read then, the pay above all: it can be closed, and another one posted.
+create function app.keep_taken_gig() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.gig_acceptances a where a.gig_id = new.id) then
+    raise exception 'permission denied: somebody took this gig as it is. Close it and post another' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger taken before update on gig_posts for each row -- as sort_gig leaves it
+when (app.is_client() and (old.title, old.description, old.category, old.pay_rands, old.time_window)
+  is distinct from (new.title, new.description, new.category, new.pay_rands, new.time_window))
+execute function app.keep_taken_gig();
+revoke execute on function app.keep_taken_gig from public;
+
 alter table gig_acceptances enable row level security;
 create policy "workers and posters see who took a gig" on gig_acceptances for select to authenticated using (
   worker_id = (select auth.uid())

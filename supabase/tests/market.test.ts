@@ -741,6 +741,11 @@ describe('the marketplace', () => {
     expect(await gigs(admin)).toMatchObject([{ takers: null, is_accepted: true }]);
     expect((await stranger.client.from('gig_acceptances').select('worker_id')).data).toEqual([]);
 
+    // What was taken stays what it was: whoever took it reads the old pay.
+    const change = { pay_rands: 5, active: true };
+    const changed = await client.client.from('gig_posts').update(change).eq('id', p_payload.id);
+    expect(refusal(changed)).toContain('somebody took this gig as it is');
+    expect((await post()).error).toBeNull();
     const close = (who: Person) =>
       who.client.from('gig_posts').update({ active: false }).eq('id', p_payload.id).select('id');
     expect((await close(admin)).data).toEqual([]);
