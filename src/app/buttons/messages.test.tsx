@@ -160,9 +160,8 @@ test('a booked mover at the gate writes a fourth line', async () => {
   const stored = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
   for (const lines of [1, 2, 3, 4]) {
     await write('Message', `I am outside, ${lines}`);
-    await app.pressEach(stored, [['Send', { lines }]]);
+    await app.pressEach(stored, [['Send', { lines }, 'Waiting for @at_home to accept your request...']]);
   }
-  await see('Waiting for @at_home to accept your request...');
   await missing('4 messages sent');
 });
 

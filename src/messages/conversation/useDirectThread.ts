@@ -120,10 +120,12 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
     }
   });
   useEffect(() => {
-    if (state !== 'ready') return;
-    void askMostLines();
-    void askStanding();
+    if (state === 'ready') void askStanding();
   }, [state]);
+  // Once more when it matters: at a gate the first answer may get lost.
+  useEffect(() => {
+    if (state === 'ready') void askMostLines();
+  }, [state, isFull]);
 
   const write = (fields: Parameters<typeof post>[2]) => {
     if (input.isOpen) post(userId, partnerId, fields);
