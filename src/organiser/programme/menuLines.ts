@@ -58,7 +58,7 @@ export function menuKeeping(typed: string, opened: unknown, now: MenuItem[]): Me
   const mine = menuTyped(typed, before);
   const kept = mine.flatMap((dish) => {
     const start = before.find(isDish(dish));
-    // Whose first answer was lost is stored already, under another id.
+    // After a lost answer it is stored already, under another id.
     if (!start) return { ...now.find(isNamed(dish)), ...dish };
     const changes = changesOf(dish, { available: true, ...start });
     const theirs = now.find(isDish(dish));
