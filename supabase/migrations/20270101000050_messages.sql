@@ -271,7 +271,8 @@ begin
   where not m.request_accepted and (m.recipient_id, m.sender_id) in ((p_a, p_b), (p_b, p_a));
 end $$;
 
--- A first contact is a request until the other side accepts or answers. Three messages may wait for that, not a fourth.
+-- A first contact is a request until the other side accepts or answers. Three messages may wait for that, not a fourth; more of whoever
+-- stands at the gate for a booking (lines_before_answer).
 create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -293,7 +294,8 @@ begin
       or exists (select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id);
     if not new.request_accepted and (
       select count(*) from public.messages m
-      where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id and m.id <> new.id) >= 3
+      where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id and m.id <> new.id)
+      >= public.lines_before_answer(new.recipient_id)
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;

@@ -383,9 +383,14 @@ begin
         case when d.id is null then 'Your booking is off' else 'Support has decided about your booking' end,
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case d.status
           when 'done' then 'The job counts as done' when 'unpaid' then 'It stays unpaid'
-          else 'Who you booked has left the app. It stays unpaid' end), null::jsonb
+          else case
+            when other.deleted_at is not null then 'Who you booked has left the app'
+            when app.is_child(side.id) then 'Services are for people of 18 and over'
+            when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
+            else 'If it isn''t done yet, don''t go there' end || '. It stays unpaid' end), null::jsonb
       from public.service_bookings b left join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
+      left join public.profiles other on other.id in (b.client_id, b.provider_id) and other.id <> side.id
       where b.id = p_subject and b.status <> 'escrow_held' and p_sender is null;
 
     -- About a gig: to whoever posted it, that somebody does it.
@@ -413,11 +418,15 @@ begin
     when 'gig_off' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case side.id
-          when g.user_id then 'Who took it has left the app. If it isn''t done yet, it needs somebody else'
-          else 'Who posted it has left the app. If it isn''t done yet, it is off' end), null::jsonb
+        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case
+          when other.deleted_at is null and app.is_child(side.id) then 'Gigs are for people of 18 and over. If it isn''t done yet, it is off'
+          when side.id = g.user_id then format('Who took it %s. If it isn''t done yet, it needs somebody else', other.why)
+          else format('Who posted it %s. If it isn''t done yet, it is off', other.why) end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
+      cross join lateral (
+        select p.deleted_at, case when p.deleted_at is null then 'can''t keep to it' else 'has left the app' end as why
+        from public.profiles p where p.id in (g.user_id, a.worker_id) and p.id <> side.id) other
       where a.id = p_subject and p_sender is null;
 
     -- About a booking or gig with somebody who has blocked the other side since, or a gig that was taken down: whether it was done already,

@@ -85,7 +85,7 @@ create table reel_reports (
   reel_id uuid not null references reels on delete cascade,
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null: has left the app
   gone_as uuid, -- as in reports
-  reason text not null check (reason in ('spam', 'inappropriate', 'misleading')),
+  reason text not null check (reason in ('spam', 'inappropriate', 'misleading', 'Safety concern')), -- the last is urgent, as in reports
   counts boolean not null default true, -- towards hiding the reel: see app.weigh_complaint
   resolved_at timestamptz, -- an admin has decided
   overruled boolean not null default false, -- and left the reel standing

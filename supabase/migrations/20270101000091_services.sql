@@ -71,9 +71,20 @@ create trigger sort_service before insert or update on service_nodes for each ro
 
 -- Bookings: job and price come from the provider's offer, and have to be those that the client was shown.
 
+-- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block, or of
+-- a child, or whom a moderator removed. The things of whoever leaves the app may be in the bakkie already.
+create function app.reads_job(p_provider uuid, p_client uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not app.is_blocked(p_client, p_provider) and not app.counts_as_child(p_client)
+    and not exists (select from auth.users u where u.id = p_client and u.banned_until is not null);
+end $$;
+grant execute on function app.reads_job to authenticated, service_role;
+
+-- The provider finds the rest of it in my_bookings then.
 alter table service_bookings enable row level security;
 create policy "both sides see a booking" on service_bookings for select to authenticated
-  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()));
+  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()) and app.reads_job(provider_id, client_id));
 create policy "one books for oneself" on service_bookings for insert to authenticated
   with check (client_id = (select auth.uid()));
 create policy "clients release their booking" on service_bookings for update to authenticated
@@ -253,8 +264,6 @@ begin
     where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id));
 end $$;
 
--- What a client typed is for the provider alone who may still come: neither threats nor an address stand there across a block, or of
--- whom a moderator removed. The things of whoever leaves the app may be in the bakkie already.
 create function my_bookings()
 returns table (
   id uuid, client_id uuid, provider_id uuid, service_node_id uuid, service_type text, cargo_type text, pickup_address text,
@@ -270,9 +279,7 @@ begin
     exists (select from public.service_reviews r where r.booking_id = b.id),
     app.deal_side(b.provider_id, b.provider_name), app.deal_side(b.client_id, b.client_name)
   from public.service_bookings b
-  cross join lateral (
-    select b.client_id = auth.uid() or not app.is_blocked(b.client_id, b.provider_id)
-      and exists (select from auth.users u where u.id = b.client_id and u.banned_until is null) as here offset 0) typed
+  cross join lateral (select b.client_id = auth.uid() or app.reads_job(b.provider_id, b.client_id) as here offset 0) typed
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
 end $$;
@@ -346,14 +353,19 @@ end $$;
 -- Nobody waits for whoever has left the app, for good or until they change their mind. The client's money is theirs again; whether
 -- the job of a client who left was done, support alone can find out. Of gigs nobody says when they are over: the latest may be open,
 -- and are taken by nobody any more, should whoever left come back.
+-- Nor does whoever says only now that they are under 18 let a stranger in, or go to one: it is off for both, and stays unpaid.
 create function app.end_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
+  is_young constant boolean := new.deleted_at is null;
   deal uuid;
 begin
+  if is_young and not app.is_child(new.id) then
+    return null;
+  end if;
   for deal in
     update public.service_bookings b set status = 'unpaid'
-    where b.provider_id = new.id and b.status = 'escrow_held' returning b.id
+    where (b.provider_id = new.id or is_young and b.client_id = new.id) and b.status = 'escrow_held' returning b.id
   loop
     perform app.tell('settled', deal);
   end loop;
@@ -380,6 +392,9 @@ begin
 end $$;
 create trigger end_deals after update of deleted_at on profiles
   for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
+create trigger end_young_deals after update of birth_date, birth_year, age on profiles for each row
+when (new.deleted_at is null and (old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
+execute function app.end_deals();
 
 -- Is the job still to be done? Many never release it: one of the last two weeks, or of a day to come.
 create function app.is_ahead(p_booking public.service_bookings) returns boolean
@@ -398,6 +413,18 @@ begin
       where a.worker_id = p_who and g.user_id = p_for and a.created_at > now() - interval '14 days');
 end $$;
 revoke execute on function app.is_ahead, app.waits_for from public;
+
+-- How many lines the caller may write to somebody who hasn't answered yet. A mover at the gate needs more than a stranger, and so does
+-- whoever waits for them. It opens no room: names stay as they are.
+create function lines_before_answer(p_to uuid) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when exists (
+    select from public.service_bookings b
+    where (b.client_id, b.provider_id) in ((auth.uid(), p_to), (p_to, auth.uid())) and app.is_ahead(b)) then 30 else 3 end;
+end $$;
+revoke execute on function lines_before_answer from public, anon, authenticated;
+grant execute on function lines_before_answer to authenticated, service_role;
 
 -- Nor does anybody wait at home, or drive to the door, for somebody who has blocked them. What was done can still be released.
 -- Whoever takes the block back reads that the other one may not count on it any more.
@@ -499,6 +526,21 @@ begin
   return new;
 end $$;
 create trigger sort_gig before insert or update on gig_posts for each row execute function app.sort_gig();
+
+-- Whoever took it goes by what they read then, the pay above all: it can be closed, and another one posted.
+create function app.keep_taken_gig() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (select from public.gig_acceptances a where a.gig_id = new.id) then
+    raise exception 'permission denied: somebody took this gig as it is. Close it and post another' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger taken before update on gig_posts for each row -- as sort_gig leaves it
+when (app.is_client() and (old.title, old.description, old.category, old.pay_rands, old.time_window)
+  is distinct from (new.title, new.description, new.category, new.pay_rands, new.time_window))
+execute function app.keep_taken_gig();
+revoke execute on function app.keep_taken_gig from public;
 
 alter table gig_acceptances enable row level security;
 create policy "workers and posters see who took a gig" on gig_acceptances for select to authenticated using (

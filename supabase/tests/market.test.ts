@@ -321,12 +321,13 @@ describe('bookings', () => {
     const read = async () => [
       (await her.client.from('service_reviews').select('comment')).data,
       (await her.client.rpc('my_bookings')).data[0].pickup_address,
+      (await her.client.from('service_bookings').select('pickup_address')).data,
     ];
     await review('Late');
-    expect(await read()).toEqual([[{ comment: 'Late' }], 'I find you']);
+    expect(await read()).toEqual([[{ comment: 'Late' }], 'I find you', [{ pickup_address: 'I find you' }]]);
     await backend.insert('user_blocks', { blocker_id: her.id, blocked_id: him.id });
     await review('I find you');
-    expect(await read()).toEqual([[], null]);
+    expect(await read()).toEqual([[], null, []]);
     expect(await told()).toEqual([before[0], undefined, undefined]);
   });
 
@@ -392,6 +393,42 @@ describe('bookings', () => {
     expect(rung).toEqual([3, 3, 3]);
   });
 
+  test('a mover at the gate writes on until the client answers, and the client to a mover who is late: to no end, and for this job alone', async () => {
+    const [mover, late, family] = await Promise.all(
+      ['at_the_gate', 'late_mover', 'at_home'].map((name) => backend.person(name)),
+    );
+    await backend.sql(`update profiles set identity_mode = 'ghost' where id = $1`, [family.id]);
+    const write = async (from: Person, to: Person, times: number) => {
+      const refusals = [];
+      for (let line = 0; line < times; line++) {
+        const message = { sender_id: from.id, recipient_id: to.id, body: 'At the gate' };
+        refusals.push(refusal(await from.client.from('messages').insert(message)));
+      }
+      return refusals.filter(Boolean);
+    };
+    const waits = 'permission denied: wait for them to accept';
+    for (const [from, to] of [
+      [mover, family],
+      [family, late],
+    ]) {
+      const provider_id = from === mover ? mover.id : late.id;
+      expect(await write(from, to, 4)).toEqual([waits]);
+      const id = await backend.insert('service_bookings', { client_id: family.id, provider_id });
+      expect(await write(from, to, 28)).toEqual([waits]);
+      await backend.sql(
+        'delete from messages where sender_id = $1 and id in (select id from messages where sender_id = $1 limit 9)',
+        [from.id],
+      );
+      await move(family, id, 'completed');
+      expect(await write(from, to, 1)).toEqual([waits]);
+    }
+    const [{ partner }] = (await mover.client.rpc('get_conversations')).data;
+    expect(partner.username).not.toBe('at_home');
+    expect(
+      await backend.sql('select from dm_rooms where $1 in (participant_1, participant_2)', [family.id]),
+    ).toEqual([]);
+  });
+
   test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
     const worker = await backend.person('job_seeker');
     for (let gig = 0; gig < 5; gig++) {
@@ -401,6 +438,67 @@ describe('bookings', () => {
     expect(await heard(provider, (await book(worker)).id)).toEqual(['You have a new booking']);
     await backend.sql('delete from gig_posts');
   });
+
+  test.each(['client', 'provider'])(
+    'a booking is off for both once its %s says that they are a child',
+    async (young) => {
+      const [kid, adult] = await Promise.all(
+        ['kid', 'adult'].map((side) => backend.person(`${young}_${side}`)),
+      );
+      const [her, him] = young === 'client' ? [kid, adult] : [adult, kid];
+      const job = {
+        client_id: her.id,
+        provider_id: him.id,
+        amount_cents: 30_000,
+        pickup_address: '7 Vilakazi St',
+      };
+      const [open, done] = [
+        await backend.insert('service_bookings', job),
+        await backend.insert('service_bookings', { ...job, status: 'completed' }),
+      ];
+      const gig_id = await backend.insert('gig_posts', { user_id: her.id, title: 'Carry a sofa' });
+      const gig = await backend.insert('gig_acceptances', { gig_id, worker_id: him.id });
+      const born = (years: number) =>
+        kid.client
+          .from('profiles')
+          .update({ birth_date: `${new Date().getFullYear() - years}-01-01` })
+          .eq('id', kid.id);
+      await born(30).throwOnError();
+      expect(await stateOf(open)).toMatchObject({ status: 'escrow_held' });
+      await born(15).throwOnError();
+      expect([await stateOf(open), await stateOf(done)]).toMatchObject([
+        { status: 'unpaid' },
+        { status: 'completed' },
+      ]);
+      expect(Number((await profile(him)).wallet_balance)).toBe(0);
+      expect(await backend.sql('select from gig_acceptances where id = $1', [gig])).toEqual([]);
+      const told = async (who: Person) =>
+        (
+          await backend.sql(
+            `select type, body from notifications where recipient_id = $1 and subject_id in ($2, $3, $4) order by type`,
+            [who.id, open, done, gig],
+          )
+        ).map(({ type, body }) => [type, body]);
+      expect(await told(kid)).toEqual([
+        ['gig_off', expect.stringContaining('Gigs are for people of 18 and over')],
+        ['settled', 'R 300 · Services are for people of 18 and over. It stays unpaid'],
+      ]);
+      // The other one isn't told how old they are.
+      expect(await told(adult)).toEqual([
+        ['gig_off', expect.stringContaining("can't keep to it")],
+        [
+          'settled',
+          expect.stringMatching(
+            /If it isn't done yet, (look for somebody else|don't go there)\. It stays unpaid$/,
+          ),
+        ],
+      ]);
+      expect((await him.client.rpc('my_bookings')).data[0].pickup_address).toBe(
+        young === 'client' ? null : '7 Vilakazi St',
+      );
+      await backend.sql('delete from gig_posts');
+    },
+  );
 
   test('who had to do with somebody who left hears of it, and gets their money back', async () => {
     const [leaver, poster] = await Promise.all(['mover', 'poster'].map((name) => backend.person(name)));
@@ -643,6 +741,11 @@ describe('the marketplace', () => {
     expect(await gigs(admin)).toMatchObject([{ takers: null, is_accepted: true }]);
     expect((await stranger.client.from('gig_acceptances').select('worker_id')).data).toEqual([]);
 
+    // What was taken stays what it was: whoever took it reads the old pay.
+    const change = { pay_rands: 5, active: true };
+    const changed = await client.client.from('gig_posts').update(change).eq('id', p_payload.id);
+    expect(refusal(changed)).toContain('somebody took this gig as it is');
+    expect((await post()).error).toBeNull();
     const close = (who: Person) =>
       who.client.from('gig_posts').update({ active: false }).eq('id', p_payload.id).select('id');
     expect((await close(admin)).data).toEqual([]);

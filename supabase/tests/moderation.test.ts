@@ -254,14 +254,18 @@ test('what somebody is afraid of stands before all other complaints, also older 
   const [host, other, caller, crowd] = await Promise.all(
     ['feared_host', 'rude_one', 'afraid', 'annoyed'].map((name) => grown(name)),
   );
-  const party = await event(host);
+  const [party, clip] = [await event(host), await reel(host)];
+  const fear = { reel_id: clip, reason: 'Safety concern' };
+  await caller.client.from('reel_reports').insert(fear).throwOnError();
   await complain(caller, 'event', party, 'Safety concern', 'A gun at the gate');
   for (const one of [caller, crowd]) await complain(one, 'user', other.id, 'Spam or fake event');
   const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
   const order = data!.map(({ content_id }: { content_id: string }) => content_id);
-  expect(order.filter((id: string) => [party, other.id].includes(id))).toEqual([party, other.id]);
+  const these = [party, clip, other.id];
+  expect(order.filter((id: string) => these.includes(id))).toEqual(these);
   for (const [kind, id] of [
     ['event', party],
+    ['reel', clip],
     ['user', other.id],
   ] as const)
     await decide(kind, id, 'restore');

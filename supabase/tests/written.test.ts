@@ -196,7 +196,7 @@ test('whom somebody has blocked writes no more to them beside a song or on their
   await done(pest.client.from('event_playlist_tracks').insert({ ...song, added_by: pest.id }));
   const club_id = await backend.insert('clubs', { name: 'Vaal FC', owner_id: pest.id });
   await backend.insert('club_memberships', { club_id, user_id: wary.id });
-  const gig = await backend.insert('gig_posts', { user_id: pest.id, title: 'Carry' });
+  const gig = await backend.insert('gig_posts', { user_id: pest.id, title: 'Liar' });
   await done(wary.client.rpc('accept_gig', { p_gig_id: gig, p_worker_id: wary.id }));
   const read = async ({ client }: Pick<Person, 'client'>) => {
     const [{ title, dedication }] = await done(client.rpc('event_songs', { p_event_id: id }));
@@ -211,7 +211,6 @@ test('whom somebody has blocked writes no more to them beside a song or on their
   for (const other of [reader, { client: backend.guest() }])
     expect(await read(other)).toEqual(['Jealous', 'I see you', 0]);
 
-  await done(pest.client.from('gig_posts').update({ title: 'Liar' }).eq('id', gig));
   await done(pest.client.from('user_blocks').insert({ blocker_id: pest.id, blocked_id: wary.id }));
   await done(pest.client.rpc('request_deletion', { p_user_id: pest.id }));
   const told = await backend.sql(

@@ -152,6 +152,19 @@ test('a first line that was refused waits for nobody', async () => {
   await missing('3 messages sent');
 });
 
+test('a booked mover at the gate writes a fourth line', async () => {
+  const [me, client] = await app.people('mover', 'at_home');
+  await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
+  await app.open(me);
+  await press('Rera Vode > Find Them > All Ravazu > Message @at_home');
+  const stored = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
+  for (const lines of [1, 2, 3, 4]) {
+    await write('Message', `I am outside, ${lines}`);
+    await app.pressEach(stored, [['Send', { lines }, 'Waiting for @at_home to accept your request...']]);
+  }
+  await missing('4 messages sent');
+});
+
 test('a notice that vanished with its sender is off the badge once one looks', async () => {
   const [me, gone] = await app.people('lindiwe', 'gone');
   const notice = { recipient_id: me.id, actor_id: gone.id, type: 'follow', title: 'New Follower', body: '' };

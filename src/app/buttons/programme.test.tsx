@@ -66,6 +66,17 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await write('Vendor Name *', 'Kota Corner');
   await write('Menu', 'Full house 45');
   await app.pressEach(stored, [['Confirmed > Save', { stalls: 'Kota Corner Food f' }, 'Vendor added']]);
+  await press('Edit Kota Corner');
+  await write('Menu', 'Full house 50\nChips 25');
+  // Meanwhile a co-host adds a dish.
+  await app.backend.sql(
+    `update event_vendors set menu_items = menu_items || '[{"id": "p", "name": "Pap", "price": 20}]'`,
+  );
+  const menu = app.row(
+    `select string_agg(concat_ws(' ', dish ->> 'name', dish ->> 'price'), ', ' order by place) as menu
+     from event_vendors, jsonb_array_elements(menu_items) with ordinality listed (dish, place)`,
+  );
+  await app.pressEach(menu, [['Save', { menu: 'Full house 50, Chips 25, Pap 20' }, 'Updated']]);
   // Somebody else of the team enters stalls at the same time.
   await app.backend.insert('event_vendors', { event_id: event, name: 'Chip Inn' });
   await see('Edit Chip Inn');
@@ -73,7 +84,7 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
   await see('Vendors & Stalls');
   await see('PENDING');
   await app.pressEach(stored, [['Kota Corner, Food', {}, 'Full house']]);
-  await see('R 45');
+  await see('R 50');
 });
 
 test('a guest reads the acts that the organiser typed, in the order in which they play', async () => {

@@ -47,7 +47,7 @@ test('somebody’s reel', async () => {
       'Thanks. Report submitted.',
       'Could not submit report',
     ],
-    ['More > Report or block > Misleading', { told: 'misleading' }, 'Thanks. Report submitted.'],
+    ['More > Report or block > Safety concern', { told: 'Safety concern' }, 'Thanks. Report submitted.'],
     ['More > Report or block > Block @sipho', { blocks: 1 }, 'Your stage is empty', 'Could not block'],
   ]);
 });

@@ -109,7 +109,7 @@ test("the client's other device says that a job was released, and the open hub o
   await see('R1300.00');
 });
 
-test('who did the job is paid, also after they have blocked the client', async () => {
+test('who did the job is paid and reviewed, also after they have blocked the client', async () => {
   const [me, driver] = await app.people('zola', 'themba');
   await app.backend.insert('service_bookings', {
     client_id: me.id,
@@ -118,12 +118,19 @@ test('who did the job is paid, also after they have blocked the client', async (
     amount_cents: 65_000,
   });
   await app.backend.insert('user_blocks', { blocker_id: driver.id, blocked_id: me.id });
-  const stored = app.row('select status from service_bookings where client_id = $1', me.id);
+  const stored = app.row(
+    `select b.status, r.comment from service_bookings b left join service_reviews r on r.booking_id = b.id
+     where b.client_id = $1`,
+    me.id,
+  );
   await app.open(me);
   await app.pressEach(stored, [
     ['Rera Vode > Wallet', {}, 'If the job isn’t done yet'],
     ['Release Funds > Release Funds', { status: 'completed' }, 'Funds released!', 'Failed to release funds'],
+    ['Close > Review', {}, 'How was your experience with them?'],
   ]);
+  await write('Feedback', 'Rude');
+  await app.pressEach(stored, [['SUBMIT REVIEW', { comment: 'Rude' }]]);
 });
 
 test('whoever books while they are Incognito can be blocked from there', async () => {

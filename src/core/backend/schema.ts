@@ -8740,6 +8740,12 @@ export type Database = {
         };
         Returns: number;
       };
+      lines_before_answer: {
+        Args: {
+          p_to: string;
+        };
+        Returns: number;
+      };
       listed_events: {
         Args: never;
         Returns: Database['public']['Tables']['events']['Row'][];

@@ -123,8 +123,8 @@ async function readProviderStats(providerId: string): Promise<ProviderStats | un
   const [bookings, reviews, node] = await Promise.all([
     readAll('AnalyticsManager.bookings', MAX_ROWS, (from, to) =>
       backendClient
-        .from('service_bookings')
-        .select('amount_cents, status, created_at, paid_at')
+        .rpc('my_bookings') // the table hides those of whoever has blocked them
+        .select('id, provider_id, amount_cents, status, created_at, paid_at')
         .eq('provider_id', providerId)
         .order('created_at', { ascending: false })
         .order('id')

@@ -94,8 +94,11 @@ test('business: campaigns, their figures, partners; and statistics for screens',
     going: 1,
     conversionRate: 100,
   });
+  // Whoever blocks them since was a client all the same.
+  await world.backend.insert('service_bookings', { client_id: other.id, provider_id: me.id });
+  await world.backend.insert('user_blocks', { blocker_id: other.id, blocked_id: me.id });
   expect(await AnalyticsManager.getProviderStats(me.id)).toMatchObject({
-    totalBookings: 0,
+    totalBookings: 1,
     avgRating: '0.0',
   });
   expect((await AnalyticsManager.getWeeklyActivity(me.id)).reduce((a, b) => a + b)).toBe(1);

@@ -53,19 +53,24 @@ export interface MenuItem {
   price?: number | string;
 }
 
-/** A menu is one list: it is written only after it was read. */
-async function changeMenu(vendorId: string, change: (menu: MenuItem[]) => MenuItem[]) {
+/** A menu is one list: it is written only after it was read. `fields` are stored with it. */
+async function changeMenu(
+  vendorId: string,
+  change: (menu: MenuItem[]) => MenuItem[],
+  fields: Partial<Stall> = {},
+) {
   const { menu_items: menu } = (await storedOf(
     'event_vendors.menu',
     backendClient.from('event_vendors').select('menu_items').eq('id', vendorId).single(),
   )) as { menu_items: unknown };
   if (!Array.isArray(menu)) throw new Error('This menu could not be read.');
-  await stalls.update(vendorId, { menu_items: change(menu) as unknown as Stall['menu_items'] });
+  await stalls.update(vendorId, { ...fields, menu_items: change(menu) as unknown as Stall['menu_items'] });
 }
 
 /** The stalls and what they sell. */
 export const VendorManager = {
   ...stalls,
+  changeMenu,
 
   /** Visitors see the same from then on, without reading it again. */
   async list(eventId: string): Promise<Stall[] | undefined> {

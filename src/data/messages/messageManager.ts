@@ -49,6 +49,12 @@ export const MessageManager = {
       return count ?? 0;
     }),
 
+  /** How many lines may wait for the other one's first answer. Undefined when not known. */
+  linesBeforeAnswer: (recipientId: string) =>
+    callRead('MessageManager.linesBeforeAnswer', () =>
+      backendClient.rpc('lines_before_answer', { p_to: recipientId }),
+    ),
+
   /** One entry a partner, the latest conversation first; undefined when they could not be read. */
   async getConversations(
     userId: string | null | undefined,

@@ -6,6 +6,8 @@ export const REEL_COMPLAINTS = [
   { key: 'spam', label: 'Spam' },
   { key: 'inappropriate', label: 'Inappropriate' },
   { key: 'misleading', label: 'Misleading' },
+  // As in all other reports: moderators find it first.
+  { key: 'Safety concern', label: 'Safety concern' },
 ] as const;
 export type ReelComplaint = (typeof REEL_COMPLAINTS)[number]['key'];
 

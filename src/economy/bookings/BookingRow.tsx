@@ -124,12 +124,12 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
           />
         </View>
       )}
-      {status === 'completed' && !isIncoming && !booking.is_reviewed && !!provider && (
+      {status === 'completed' && !isIncoming && !booking.is_reviewed && !!booking.provider_id && (
         <Button
           kind="ghost"
           icon="star"
           label="Review"
-          accessibilityLabel={`Review, @${provider.username}`}
+          accessibilityLabel={provider ? `Review, @${provider.username}` : 'Review'}
           disabled={isOffline}
           onPress={onReview}
           style={styles.review}

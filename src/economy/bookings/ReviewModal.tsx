@@ -63,7 +63,10 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
       }
     >
       <View style={styles.form}>
-        <Text color="muted">How was your experience with @{booking.provider?.username}?</Text>
+        <Text color="muted">
+          {/* Whoever has blocked the client has no name here, and is reviewed all the same. */}
+          How was your experience with {booking.provider ? `@${booking.provider.username}` : 'them'}?
+        </Text>
         <View style={styles.stars}>
           <StarPicker label="Rating" value={rating} onChange={setRating} color={roles.ink(GOLD)} />
         </View>

@@ -29,7 +29,7 @@ export function Gigs({ wallet }: OfWallet) {
   const { busyId, release, dispute } = useBookingMoves(WORDS, (id, status) => note(id, { status }));
   const [reviewed, setReviewed] = useState<ServiceBooking | null>(null);
   const releaseAndAsk = async (booking: ServiceBooking) => {
-    if ((await release(booking)) && booking.provider) setReviewed(booking);
+    if (await release(booking)) setReviewed(booking);
   };
   const waiting = value?.filter(isOpen) ?? [];
   const settled = value?.filter((one) => !isOpen(one)) ?? [];

@@ -23,7 +23,7 @@ import { useReadMarks } from './useReadMarks';
 import { useStoredMessages } from './useStoredMessages';
 import { useTyping } from './useTyping';
 
-/** So many lines a stranger may write before there is an answer. */
+/** So many lines a stranger may write before there is an answer; whoever has an open booking with them, more. */
 const LINES_TO_A_STRANGER = 3;
 const WAITING = 'Waiting for them to accept...';
 const GREETING = "🔒 Locked in! Let's talk.";
@@ -47,15 +47,15 @@ const haveRoom = (...pair: [string, string]) =>
   });
 
 /** Whether one may write to the other, and why not. */
-function inputOf(request: RequestState, isLocked: boolean, name: string): Thread['input'] {
+function inputOf(request: RequestState, lockedAfter: number | false, name: string): Thread['input'] {
   const most = MOST['messages.body'];
   if (request === 'declined')
     return {
       ...{ most, isOpen: false, hint: WAITING },
       why: { isBad: true, icon: 'x-circle', text: 'Request declined — messaging blocked.' },
     };
-  if (isLocked) {
-    const text = `3 messages sent — waiting for @${name} to accept before you can send more.`;
+  if (lockedAfter) {
+    const text = `${lockedAfter} messages sent — waiting for @${name} to accept before you can send more.`;
     return { most, isOpen: false, hint: WAITING, why: { icon: 'lock', text } };
   }
   if (request === 'incoming_request') return { most, isOpen: false, hint: 'Accept to reply...' };
@@ -71,6 +71,7 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   const [greetingId] = useState(newId);
   /** Lines that were taken back count too while nobody has answered. */
   const [lostLines, setLostLines] = useState(0);
+  const [mostLines, setMostLines] = useState(LINES_TO_A_STRANGER);
   const unsent = useUnsent(outbox, userId);
 
   const { rows, stored, hasOlder, state, lay, hide, copy, loadOlder, reload } = useStoredMessages(
@@ -98,15 +99,19 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   const asking = messages.filter(({ reason }) => !reason || reason === NO_CONNECTION);
   const isFirst = state === 'ready' && stands === 'none' && asking.length > 0;
   const request: RequestState = answered ?? (isMatch ? 'accepted' : isFirst ? 'pending' : stands);
-  const isLocked =
-    request === 'declined' || (request === 'pending' && asking.length + lostLines >= LINES_TO_A_STRANGER);
+  const isFull = request === 'pending' && asking.length + lostLines >= mostLines;
   // Stored, not only tapped: the road opens to nobody before.
   const isLinked = !answered && request === 'accepted';
   const { partner, writingStyle, silences, crossings } = usePartner(userId, given);
   const typing = useTyping(userId, partnerId, isLinked, silences, copy);
   const name = partner.username || 'Raroz';
-  const input = inputOf(request, isLocked, name);
+  const input = inputOf(request, isFull && mostLines, name);
 
+  const askMostLines = useEffectEvent(async () => {
+    if (stands !== 'none' && stands !== 'pending') return;
+    const most = await MessageManager.linesBeforeAnswer(partnerId);
+    if (most) setMostLines(most);
+  });
   const askStanding = useEffectEvent(async () => {
     if (!rows.length) setMatch(!!(await haveRoom(userId, partnerId)));
     else if (stands === 'pending' && messages === rows) {
@@ -117,6 +122,10 @@ export function useDirectThread({ userId, partner: given }: Options): DirectThre
   useEffect(() => {
     if (state === 'ready') void askStanding();
   }, [state]);
+  // Once more when it matters: at a gate the first answer may get lost.
+  useEffect(() => {
+    if (state === 'ready') void askMostLines();
+  }, [state, isFull]);
 
   const write = (fields: Parameters<typeof post>[2]) => {
     if (input.isOpen) post(userId, partnerId, fields);

@@ -9,7 +9,7 @@ import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
-import { menuLines, menuTyped } from './menuLines';
+import { menuKeeping, menuLines, menuTyped } from './menuLines';
 import type { ProgrammeTab } from './tabs';
 
 const USUAL_CATEGORIES = ['Food', 'Drinks', 'Crafts', 'Fashion', 'Art', 'Services'];
@@ -47,11 +47,14 @@ export function VendorsTab({ event, kind }: ProgrammeTab) {
     store: {
       create: (eventId, { menu, ...stall }) =>
         VendorManager.create(eventId, { ...stall, menu_items: asStored(menuTyped(menu)) }),
-      update(id, { menu, ...stall }) {
-        if (menu === undefined) return VendorManager.update(id, stall);
-        const known = stalls.value?.find((one) => one.id === id)?.menu_items;
-        return VendorManager.update(id, { ...stall, menu_items: asStored(menuTyped(menu, known)) });
-      },
+      update: (id, { menu, ...stall }, opened) =>
+        menu === undefined
+          ? VendorManager.update(id, stall)
+          : VendorManager.changeMenu(
+              id,
+              (now) => menuKeeping(menu, (opened as Stall).menu_items, now),
+              stall,
+            ),
       delete: VendorManager.delete,
     },
     reload: stalls.reload,

@@ -1,4 +1,4 @@
-import { menuLines, menuTyped } from './menuLines';
+import { menuKeeping, menuLines, menuTyped } from './menuLines';
 
 test.each([
   ['Kota R45', 'Kota', 45, true],
@@ -28,3 +28,24 @@ test('a dish keeps what its line does not tell, and lines that were left alone c
     { ...stored[0], price: 50, available: false },
   ]);
 });
+
+const [kota, pap, chips] = [
+  { id: '1', name: 'Kota', price: 45 },
+  { id: '2', name: 'Pap', price: 20 },
+  { id: '3', name: 'Chips', price: 25 },
+];
+test.each([
+  ['added a dish', 'Kota R50\nPap R20', [kota, pap, chips], 'Kota R50\nPap R20\nChips R25'],
+  ['sold one out', 'Kota R50\nPap R20', [{ ...kota, available: false }, pap], 'Kota R50, sold out\nPap R20'],
+  ['removed one', 'Kota R50\nPap R20', [kota], 'Kota R50'],
+  ['removed the one that is changed here', 'Kota R50\nPap R20', [pap], 'Kota R50\nPap R20'],
+  ['changed the one that is removed here', 'Pap R20', [{ ...kota, price: 60 }, pap], 'Pap R20'],
+  [
+    'saw this very save, whose answer was lost',
+    'Kota\nPap R20\nChips R25',
+    [kota, pap, chips],
+    'Kota\nPap R20\nChips R25',
+  ],
+])('a menu that somebody else has open too: they %s', (_, typed, now, kept) =>
+  expect(menuLines(menuKeeping(typed, [kota, pap], now))).toBe(kept),
+);

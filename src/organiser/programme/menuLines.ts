@@ -1,3 +1,4 @@
+import { changesOf } from '../../core/changesOf';
 import { plainAmount } from '../../core/money/amount';
 import { newId } from '../../core/text/ids';
 import { isRecord } from '../../core/text/records';
@@ -43,4 +44,27 @@ export function menuTyped(typed: string, stored?: unknown): MenuItem[] {
       const dish = dishOf(line);
       return { id: newId(), ...known.find(({ name }) => name === dish.name), ...dish };
     });
+}
+
+/**
+ * What was typed, laid over the menu of now: somebody else may have changed it since it was opened. Of each dish that stands which was
+ * changed here; theirs stay as they left them.
+ */
+export function menuKeeping(typed: string, opened: unknown, now: MenuItem[]): MenuItem[] {
+  const before = itemsOf(opened);
+  const isDish = (one: MenuItem) => (other: MenuItem) =>
+    one.id ? one.id === other.id : one.name === other.name;
+  const isNamed = (one: MenuItem) => (other: MenuItem) => one.name === other.name;
+  const mine = menuTyped(typed, before);
+  const kept = mine.flatMap((dish) => {
+    const start = before.find(isDish(dish));
+    // After a lost answer it is stored already, under another id.
+    if (!start) return { ...now.find(isNamed(dish)), ...dish };
+    const changes = changesOf(dish, { available: true, ...start });
+    const theirs = now.find(isDish(dish));
+    if (theirs) return { ...theirs, ...changes };
+    return Object.keys(changes).length ? dish : [];
+  });
+  const added = now.filter((dish) => !before.some(isDish(dish)) && !mine.some(isNamed(dish)));
+  return [...kept, ...added];
 }

@@ -18,8 +18,8 @@ import {
 export interface RowStore<Form> {
   /** `id` stays the same until the row is stored: a repeated insert is one row. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
-  /** Given what was changed alone. Left out where rows stay as they are. */
-  update?: (id: string, fields: Partial<Form>) => Promise<unknown>;
+  /** Given what was changed alone, and the row as it was opened. Left out where rows stay as they are. */
+  update?: (id: string, fields: Partial<Form>, row: object) => Promise<unknown>;
   delete: (id: string) => Promise<unknown>;
 }
 
@@ -98,7 +98,7 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
     const changed = row && changedIn(fields, row, form);
     setSaving(id);
     try {
-      if (changed) await store.update?.(id, changed as Partial<FormOf<Fields>>);
+      if (row) await store.update?.(id, changed as Partial<FormOf<Fields>>, row);
       else await store.create(eventId, { ...(form as FormOf<Fields>), id });
       tell(changed ? (words.updated ?? 'Updated') : words.added, 'success');
       changeSheet(id, { isOpen: false, isStored: true });
