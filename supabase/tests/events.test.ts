@@ -2559,6 +2559,41 @@ describe('finding events', () => {
     expect(found.map(({ id }: any) => id)).toContain(next);
   });
 
+  test('tonight, a kind, what is free and who invites are found among hundreds of better liked events to come', async () => {
+    const [lebo, fan] = [await backend.person('stoep_host'), await backend.person('stoep_fan')];
+    await backend.sql(
+      `insert into events (author_id, title, event_date, vibe_count, price)
+       select $1, 'Quagga ' || n, app.today() + 2 + n % 50, 9, '100' from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    const small = await backend.insert('events', {
+      author_id: lebo.id,
+      title: 'Quagga stoep',
+      event_date: daysAhead(1),
+      category: 'comedy',
+    });
+    await backend.sql(`insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'maybe')`, [
+      small,
+      fan.id,
+    ]);
+    const all = { kinds: null, free: false, whose: null };
+    const found = async (narrowed: object, days = {}, { client } = fan) => {
+      const args = { p_wanted: { ...all, ...narrowed }, ...days };
+      const [list, best] = await Promise.all([
+        done(client.rpc('find_events', { p_text: 'quagga', ...args })),
+        done(client.rpc('search_events_fts', { search_query: 'quagga', p_wanted: args.p_wanted })),
+      ]);
+      return [list, best].map((events) => events.some(({ id }: any) => id === small));
+    };
+    expect(await found({})).toEqual([false, false]);
+    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
+    expect(await found({}, { p_from: daysAhead(1), p_to: daysAhead(1) })).toEqual([true, false]);
+    expect(await found({ whose: 'mine' }, {}, lebo)).toEqual([true, true]);
+    for (const narrowed of [{ kinds: ['comedy'] }, { free: true }, { whose: 'answered' }])
+      expect([narrowed, await found(narrowed)]).toEqual([narrowed, [true, true]]);
+    await backend.sql(`delete from events where title like 'Quagga%'`);
+  });
+
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
     const city = 'Cape Town';
     const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });

@@ -8337,6 +8337,9 @@ export type Database = {
         Args: {
           p_text: string;
           p_day?: Json;
+          p_wanted?: Json;
+          p_from?: string;
+          p_to?: string;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {
@@ -9479,6 +9482,7 @@ export type Database = {
           search_query: string;
           limit_count?: number;
           p_day?: Json;
+          p_wanted?: Json;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {
