@@ -691,18 +691,20 @@ language sql stable set search_path = '' as $$
   order by suited.place
 $$;
 
+-- The nearest of what begins today, then of what is later, as `scout_events` lists them: the house next door has fifty nights to come.
 create function find_nearby_events(
   lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
 ) returns setof jsonb
 language sql stable set search_path = '' as $$
   select to_jsonb(e) || jsonb_build_object('dist_km', round(near.km::numeric, 3))
   from (
-    select ahead.id, ahead.km
+    select ahead.id, ahead.km, row_number() over (
+      order by ahead.event_date <> all ((select array[app.today(), app.night()])::date[]), ahead.km, ahead.event_date, ahead.id) as place
     from app.events_ahead($1, $2, coalesce($3, 0), null, null, null, null, null, false) ahead
-    order by ahead.km, ahead.id
+    order by place
     limit least(greatest($4, 0), 200)) near
   join public.events e on e.id = near.id
-  order by near.km, e.id
+  order by near.place
 $$;
 
 -- One page: what begins today first, until five in the morning also what began last night, and the nearest of it, or without a

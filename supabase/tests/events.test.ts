@@ -2743,8 +2743,11 @@ describe('finding events', () => {
     expect(unknown).toEqual([]);
   });
 
-  test('nearby events come nearest first with their distance', async () => {
-    const at = (title: string, lon: number) => post({ title, lat: -33.9, lon, event_date: daysAhead(1) });
+  test('nearby events come nearest first with their distance, what is on today before what is later', async () => {
+    const at = (title: string, lon: number, event_date = daysAhead(1)) =>
+      post({ title, lat: -33.9, lon, event_date });
+    await at('tonight', 18.6, daysAhead(0));
+    await at('next month, next door', 18.4, daysAhead(30));
     await at('far', 18.9);
     await at('near', 18.41);
     await at('out of reach', 25);
@@ -2752,6 +2755,8 @@ describe('finding events', () => {
       backend.guest().rpc('find_nearby_events', { lat: -33.9, lon: 18.4, radius_km: 60 }),
     );
     expect(near.map((e: any) => [e.title, e.dist_km])).toEqual([
+      ['tonight', 18.459],
+      ['next month, next door', 0],
       ['near', 0.923],
       ['far', 46.147],
     ]);
