@@ -366,14 +366,14 @@ create function find_popular_spots(limit_count integer default 8)
 returns table (
   event_id uuid, id uuid, title text, description text, image text, rsvp_count integer, vibe_count integer, going integer,
   heat numeric, rank integer, category text, categories text[], category_color text, event_date date, event_time text,
-  venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean,
+  end_date date, end_time text, venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean,
   author_id uuid)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.id, e.title, coalesce(nullif(e.description, ''), e.title), coalesce(e.media -> 0 ->> 'url', e.cover_url),
     e.rsvp_count, e.vibe_count, e.going, round(hot.heat::numeric),
     (row_number() over (order by hot.heat desc, e.id))::integer,
-    e.category, e.categories, e.category_color, e.event_date, e.event_time, e.venue_name, e.address, e.city, e.lat, e.lon,
-    e.media, e.poster_mode, e.author_id
+    e.category, e.categories, e.category_color, e.event_date, e.event_time, e.end_date, e.end_time, e.venue_name, e.address, e.city,
+    e.lat, e.lon, e.media, e.poster_mode, e.author_id
   from app.popular_events(limit_count) hot
   join public.events e on e.id = hot.id
   where e.author_id <> all ((select app.blocked_hosts())::uuid[])

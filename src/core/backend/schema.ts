@@ -8382,6 +8382,8 @@ export type Database = {
           category_color: string;
           event_date: string;
           event_time: string;
+          end_date: string;
+          end_time: string;
           venue_name: string;
           address: string;
           city: string;

@@ -308,6 +308,10 @@ describe('events', () => {
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
+    // On its second day it still trends.
+    expect(await TrendingManager.fetch(9)).toContainEqual(
+      expect.objectContaining({ event_id: ids.Festival, end_date: day(1) }),
+    );
     expect(await TrendingManager.fetchRising()).toMatchObject([
       { id: ids.Braai, _momentum: 2, _risingPct: 100 },
     ]);
