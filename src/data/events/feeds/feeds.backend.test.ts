@@ -330,7 +330,7 @@ describe('events', () => {
     expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
 
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
-    expect(followed).toMatchObject({ hasMore: true, events: [{ author_id: host.id }, {}] });
+    expect(followed).toMatchObject({ hasMore: true, events: [{ title: 'Festival' }, {}] });
 
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);
