@@ -231,19 +231,21 @@ begin
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
   end if;
   if conditions = '' then return; end if;
-  if p_from is not null then
-    conditions := conditions || ' and e.event_date >= $6 - 31 and e.ends_on >= $6 and ($7 is null or e.event_date <= $7) order by e.event_date';
-  else
-    conditions := conditions || ' order by e.vibe_count desc';
-  end if;
-  return query execute 'select hit.id from (
-    select e.id, e.vibe_count, e.stands_last from public.events e
+  conditions := 'select e.id, e.vibe_count, e.stands_last from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = ''published''
       and (not $1 or e.ends_on >= (select app.today()) and app.is_ahead(e))
       and ($2 is null or e.category = any ($2) or e.categories && $2)
       and (not $3 or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))
-      and ($4 is null or e.id = any ($4)) and ($5 is null or e.author_id = any ($5))'
-    || conditions || ' limit 500) hit order by hit.stands_last, hit.vibe_count desc'
+      and ($4 is null or e.id = any ($4)) and ($5 is null or e.author_id = any ($5))' || conditions;
+  if p_from is null then
+    conditions := conditions || ' order by e.vibe_count desc limit 500';
+  else
+    conditions := conditions || ' and e.event_date >= $6 - 31 and e.ends_on >= $6 and ($7 is null or e.event_date <= $7)';
+    -- What new hosts bring has places of its own: a flood of it takes nobody else's.
+    conditions := format('(%1$s and not e.stands_last order by e.event_date limit 500)
+      union all (%1$s and e.stands_last order by e.event_date limit 100)', conditions);
+  end if;
+  return query execute 'select hit.id from (' || conditions || ') hit order by hit.stands_last, hit.vibe_count desc'
     using p_ahead, sought.kinds, sought.is_free, sought.answered, sought.hosts, p_from, p_to;
 end $$;
 

@@ -2588,6 +2588,14 @@ describe('finding events', () => {
     expect(await found({})).toEqual([false, false]);
     expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
     expect(await found({}, { p_from: daysAhead(1), p_to: daysAhead(1) })).toEqual([true, false]);
+    await backend.sql(
+      `insert into events (author_id, title, event_date, price) select $1, 'Quagga tickets ' || n, app.today(), '100' from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    await backend.sql(
+      `update events set stands_last = title like 'Quagga tickets%' where title like 'Quagga%'`,
+    );
+    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
     expect(await found({ whose: 'mine' }, {}, lebo)).toEqual([true, true]);
     for (const narrowed of [{ kinds: ['comedy'] }, { free: true }, { whose: 'answered' }])
       expect([narrowed, await found(narrowed)]).toEqual([narrowed, [true, true]]);
