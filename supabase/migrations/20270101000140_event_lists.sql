@@ -95,7 +95,15 @@ language sql stable security definer set search_path = '' as $$
       -- By their ids, which the index on days knows: it answers alone.
       and e.id <> all (array(
         select b.id from public.events b where b.author_id = any ((select app.blocked_hosts())::uuid[]) and b.event_date >= app.today()))
-    group by e.category, e.categories),
+    group by e.category, e.categories
+    union all
+    -- What began earlier and goes on, a few.
+    select -row_number() over (), e.category, e.categories, 1
+    from public.events e
+    where e.end_date >= app.today() and e.event_date < app.today() and e.ends_on >= app.today()
+      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
   wanted as materialized (

@@ -317,8 +317,15 @@ describe('events', () => {
     ]);
     expect(await TrendingManager.fetchHotIds()).toEqual(new Set());
     expect(await TrendingManager.fetchHappeningNow()).toMatchObject([{ title: 'Festival' }]);
-    const counts = await TrendingManager.fetchCategoryCounts(['all', 'music', 'art', 'food', 'fashion']);
-    expect(counts).toEqual({ all: 4, music: 1, art: 1, food: 1 });
+    const counts = await TrendingManager.fetchCategoryCounts([
+      'all',
+      'music',
+      'art',
+      'food',
+      'film',
+      'fashion',
+    ]);
+    expect(counts).toEqual({ all: 5, music: 1, art: 2, food: 1, film: 1 });
     expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
     await TrendingManager.fetchThisWeek();
 
