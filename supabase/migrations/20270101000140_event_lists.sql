@@ -95,7 +95,15 @@ language sql stable security definer set search_path = '' as $$
       -- By their ids, which the index on days knows: it answers alone.
       and e.id <> all (array(
         select b.id from public.events b where b.author_id = any ((select app.blocked_hosts())::uuid[]) and b.event_date >= app.today()))
-    group by e.category, e.categories),
+    group by e.category, e.categories
+    union all
+    -- What began earlier and goes on, a few.
+    select -row_number() over (), e.category, e.categories, 1
+    from public.events e
+    where e.end_date >= app.today() and e.event_date < app.today() and e.ends_on >= app.today()
+      and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and e.author_id <> all ((select app.blocked_hosts())::uuid[])),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
   wanted as materialized (
@@ -131,15 +139,38 @@ return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberh
   '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
 -- Row rules keep text indexes from being used, so the matches come from here and the rows through their rule.
+-- What a search is narrowed to is asked for with it: the 500 best liked of a city may be none of today's, or all cost something.
+create type app.wanted as (kinds text[], is_free boolean, answered uuid[], hosts uuid[]);
+
+create function app.wanted_of(p_wanted jsonb) returns app.wanted
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  wanted app.wanted;
+begin
+  if jsonb_typeof(p_wanted -> 'kinds') = 'array' then
+    wanted.kinds := app.first_of(array(select jsonb_array_elements_text(p_wanted -> 'kinds')), 500);
+  end if;
+  wanted.is_free := p_wanted -> 'free' is not distinct from 'true';
+  case p_wanted ->> 'whose'
+    when 'answered' then wanted.answered := array(
+      select a.event_id from public.event_rsvps a where a.user_id = auth.uid() and a.status in ('going', 'maybe'));
+    when 'mine' then wanted.hosts := array[auth.uid()];
+    when 'followed' then wanted.hosts := app.followed_ids();
+    else null;
+  end case;
+  return wanted;
+end $$;
+
 -- A word that thousands of events hold is ranked among the 500 best liked of them. Words may be typed in part. Each match holds all
 -- of them: those whose title, place and kind name them come first, and of these the best liked. How often, or whether the title says
 -- it all, means nothing: else somebody's "official tickets" would be found before the festival itself.
-create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false)
+create function app.match_events(p_text text, p_limit integer, p_ahead boolean default false, p_wanted jsonb default null)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   wanted tsquery := to_tsquery('simple',
     regexp_replace(plainto_tsquery('simple', app.typed_words(p_text))::text, '''( |$)', ''':*\1', 'g'));
+  sought constant app.wanted := app.wanted_of(p_wanted);
 begin
   return query
     select hit.id, row_number() over (
@@ -151,6 +182,9 @@ begin
           || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_ahead or app.is_ahead(e))
+        and (sought.kinds is null or e.category = any (sought.kinds) or e.categories && sought.kinds)
+        and (not sought.is_free or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))
+        and (sought.answered is null or e.id = any (sought.answered)) and (sought.hosts is null or e.author_id = any (sought.hosts))
       order by e.vibe_count desc
       limit 500) hit
     order by 2
@@ -167,11 +201,15 @@ return p_host.id = auth.uid() or app.is_named_at(app.years(p_host.birth_date, p_
 -- indexes answer, so that one which nothing holds ends the search at once. The hosts whom a word names are looked up before; where
 -- they are many, or two letters have no index, each event's host is asked, one by one (offset 0): everybody would be looked at first.
 -- Planned anew for every text: common words are found soonest among the best liked, rare ones by their letters.
--- Of some days (the app's `isInDays`) no word at all finds everything that is ahead.
-create function app.events_containing(p_text text, p_ahead boolean default false, p_day jsonb default null) returns setof uuid
+-- Of some days (the app's `isInDays`) no word at all finds everything that is ahead. From a day on, the soonest 500 are found instead.
+create function app.events_containing(
+  p_text text, p_ahead boolean default false, p_day jsonb default null, p_wanted jsonb default null,
+  p_from date default null, p_to date default null
+) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
   many constant integer := 5000;
+  sought constant app.wanted := app.wanted_of(p_wanted);
   part text;
   name text;
   hosts uuid[];
@@ -201,21 +239,35 @@ begin
       and (greatest(e.event_date, e.end_date) >= %1$L or %1$L <= (select app.today()))', p_day ->> 'from', p_day ->> 'to');
   end if;
   if conditions = '' then return; end if;
-  return query execute 'select hit.id from (
-    select e.id, e.vibe_count, e.stands_last from public.events e
+  conditions := 'select e.id, e.vibe_count, e.stands_last from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = ''published''
-      and (not $1 or e.ends_on >= (select app.today()) and app.is_ahead(e))'
-    || conditions || ' order by e.vibe_count desc limit 500) hit order by hit.stands_last, hit.vibe_count desc' using p_ahead;
+      and (not $1 or e.ends_on >= (select app.today()) and app.is_ahead(e))
+      and ($2 is null or e.category = any ($2) or e.categories && $2)
+      and (not $3 or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))
+      and ($4 is null or e.id = any ($4)) and ($5 is null or e.author_id = any ($5))' || conditions;
+  if p_from is null then
+    conditions := conditions || ' order by e.vibe_count desc limit 500';
+  else
+    conditions := conditions || ' and e.event_date >= $6 - 31 and e.ends_on >= $6 and ($7 is null or e.event_date <= $7)';
+    -- What new hosts bring has places of its own: a flood of it takes nobody else's.
+    conditions := format('(%1$s and not e.stands_last order by e.event_date limit 500)
+      union all (%1$s and e.stands_last order by e.event_date limit 100)', conditions);
+  end if;
+  return query execute 'select hit.id from (' || conditions || ') hit order by hit.stands_last, hit.vibe_count desc'
+    using p_ahead, sought.kinds, sought.is_free, sought.answered, sought.hosts, p_from, p_to;
 end $$;
 
 -- Whoever types "jazz saturday" looks for the jazz of that day, or for "Jazz Saturdays": the app's `typedDay` tells the day
--- and what else was typed. What is coming is looked for by itself: a town has more than 500 better liked nights behind it.
-create function find_events(p_text text, p_day jsonb default null) returns setof events
+-- and what else was typed. What is coming is looked for by itself: a town has more than 500 better liked nights behind it. A list by
+-- day names its first one, and gets the soonest: as many better liked nights are still to come.
+create function find_events(
+  p_text text, p_day jsonb default null, p_wanted jsonb default null, p_from date default null, p_to date default null
+) returns setof events
 language sql stable set search_path = '' as $$
   select e.* from public.events e join (
-    select app.events_containing(p_text, true) as id
-    union select app.events_containing(p_text)
-    union select app.events_containing(p_day ->> 'named', true, p_day) where p_day is not null) hit using (id)
+    select app.events_containing(p_text, true, null, p_wanted, p_from, p_to) as id
+    union select app.events_containing(p_text, false, null, p_wanted)
+    union select app.events_containing(p_day ->> 'named', true, p_day, p_wanted) where p_day is not null) hit using (id)
 $$;
 
 -- What the caller follows, sport or not. Of one that repeats, a night that is over makes way for the next.
@@ -232,7 +284,7 @@ $$;
 
 -- What is coming first, and what is past where that leaves room; a typed day's events before others, but after what is called just so, as
 -- "Sunday Service" is; whole words before parts.
-create function app.found_events(p_text text, p_limit integer, p_day jsonb) returns uuid[]
+create function app.found_events(p_text text, p_limit integer, p_day jsonb, p_wanted jsonb default null) returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
   found uuid[] := '{}';
@@ -240,19 +292,19 @@ declare
 begin
   if p_day is not null then
     found := array(
-      select m.id from app.match_events(p_text, p_limit, true) m join public.events e on e.id = m.id
+      select m.id from app.match_events(p_text, p_limit, true, p_wanted) m join public.events e on e.id = m.id
       where p_day ->> 'named' <> '' and strpos(lower(e.title), lower(btrim(p_text))) > 0
         and not e.stands_last -- else a minute-old account's "official tickets" would come first
       order by m.place limit p_limit / 2);
     found := found || array(
-      select day.id from app.events_containing(p_day ->> 'named', true, p_day) day (id) where day.id <> all (found) limit p_limit);
+      select day.id from app.events_containing(p_day ->> 'named', true, p_day, p_wanted) day (id) where day.id <> all (found) limit p_limit);
   end if;
   foreach ahead in array array[true, false] loop
     found := found || array(
-      select m.id from app.match_events(p_text, p_limit, ahead) m where m.id <> all (found) order by m.place);
+      select m.id from app.match_events(p_text, p_limit, ahead, p_wanted) m where m.id <> all (found) order by m.place);
     if cardinality(found) < p_limit then
       found := found || array(
-        select part.id from app.events_containing(p_text, ahead) with ordinality part (id, place)
+        select part.id from app.events_containing(p_text, ahead, null, p_wanted) with ordinality part (id, place)
         where part.id <> all (found) order by part.place limit p_limit);
     end if;
     exit when cardinality(found) >= p_limit;
@@ -260,10 +312,12 @@ begin
   return found[1:p_limit];
 end $$;
 
-create function search_events_fts(search_query text, limit_count integer default 20, p_day jsonb default null) returns setof events
+create function search_events_fts(
+  search_query text, limit_count integer default 20, p_day jsonb default null, p_wanted jsonb default null
+) returns setof events
 language sql stable set search_path = '' as $$
   select e.*
-  from unnest(app.found_events(search_query, least(greatest(limit_count, 0), 100), p_day)) with ordinality hit (id, place)
+  from unnest(app.found_events(search_query, least(greatest(limit_count, 0), 100), p_day, p_wanted)) with ordinality hit (id, place)
   join public.events e on e.id = hit.id
   order by hit.place
 $$;
@@ -322,14 +376,14 @@ create function find_popular_spots(limit_count integer default 8)
 returns table (
   event_id uuid, id uuid, title text, description text, image text, rsvp_count integer, vibe_count integer, going integer,
   heat numeric, rank integer, category text, categories text[], category_color text, event_date date, event_time text,
-  venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean,
+  end_date date, end_time text, venue_name text, address text, city text, lat double precision, lon double precision, media jsonb, poster_mode boolean,
   author_id uuid)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.id, e.title, coalesce(nullif(e.description, ''), e.title), coalesce(e.media -> 0 ->> 'url', e.cover_url),
     e.rsvp_count, e.vibe_count, e.going, round(hot.heat::numeric),
     (row_number() over (order by hot.heat desc, e.id))::integer,
-    e.category, e.categories, e.category_color, e.event_date, e.event_time, e.venue_name, e.address, e.city, e.lat, e.lon,
-    e.media, e.poster_mode, e.author_id
+    e.category, e.categories, e.category_color, e.event_date, e.event_time, e.end_date, e.end_time, e.venue_name, e.address, e.city,
+    e.lat, e.lon, e.media, e.poster_mode, e.author_id
   from app.popular_events(limit_count) hot
   join public.events e on e.id = hot.id
   where e.author_id <> all ((select app.blocked_hosts())::uuid[])
@@ -647,18 +701,20 @@ language sql stable set search_path = '' as $$
   order by suited.place
 $$;
 
+-- The nearest of what begins today, then of what is later, as `scout_events` lists them: the house next door has fifty nights to come.
 create function find_nearby_events(
   lat double precision, lon double precision, radius_km double precision, limit_count integer default 40
 ) returns setof jsonb
 language sql stable set search_path = '' as $$
   select to_jsonb(e) || jsonb_build_object('dist_km', round(near.km::numeric, 3))
   from (
-    select ahead.id, ahead.km
+    select ahead.id, ahead.km, row_number() over (
+      order by ahead.event_date <> all ((select array[app.today(), app.night()])::date[]), ahead.km, ahead.event_date, ahead.id) as place
     from app.events_ahead($1, $2, coalesce($3, 0), null, null, null, null, null, false) ahead
-    order by ahead.km, ahead.id
+    order by place
     limit least(greatest($4, 0), 200)) near
   join public.events e on e.id = near.id
-  order by near.km, e.id
+  order by near.place
 $$;
 
 -- One page: what begins today first, until five in the morning also what began last night, and the nearest of it, or without a

@@ -2559,6 +2559,49 @@ describe('finding events', () => {
     expect(found.map(({ id }: any) => id)).toContain(next);
   });
 
+  test('tonight, a kind, what is free and who invites are found among hundreds of better liked events to come', async () => {
+    const [lebo, fan] = [await backend.person('stoep_host'), await backend.person('stoep_fan')];
+    await backend.sql(
+      `insert into events (author_id, title, event_date, vibe_count, price)
+       select $1, 'Quagga ' || n, app.today() + 2 + n % 50, 9, '100' from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    const small = await backend.insert('events', {
+      author_id: lebo.id,
+      title: 'Quagga stoep',
+      event_date: daysAhead(1),
+      category: 'comedy',
+    });
+    await backend.sql(`insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'maybe')`, [
+      small,
+      fan.id,
+    ]);
+    const all = { kinds: null, free: false, whose: null };
+    const found = async (narrowed: object, days = {}, { client } = fan) => {
+      const args = { p_wanted: { ...all, ...narrowed }, ...days };
+      const [list, best] = await Promise.all([
+        done(client.rpc('find_events', { p_text: 'quagga', ...args })),
+        done(client.rpc('search_events_fts', { search_query: 'quagga', p_wanted: args.p_wanted })),
+      ]);
+      return [list, best].map((events) => events.some(({ id }: any) => id === small));
+    };
+    expect(await found({})).toEqual([false, false]);
+    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
+    expect(await found({}, { p_from: daysAhead(1), p_to: daysAhead(1) })).toEqual([true, false]);
+    await backend.sql(
+      `insert into events (author_id, title, event_date, price) select $1, 'Quagga tickets ' || n, app.today(), '100' from generate_series(1, 500) n`,
+      [organiser.id],
+    );
+    await backend.sql(
+      `update events set stands_last = title like 'Quagga tickets%' where title like 'Quagga%'`,
+    );
+    expect(await found({}, { p_from: daysAhead(0) })).toEqual([true, false]);
+    expect(await found({ whose: 'mine' }, {}, lebo)).toEqual([true, true]);
+    for (const narrowed of [{ kinds: ['comedy'] }, { free: true }, { whose: 'answered' }])
+      expect([narrowed, await found(narrowed)]).toEqual([narrowed, [true, true]]);
+    await backend.sql(`delete from events where title like 'Quagga%'`);
+  });
+
   test('a festival is found before whoever repeats its name, and before what only mentions it', async () => {
     const city = 'Cape Town';
     const mention = await post({ title: 'Camping gear', city, description: 'For Wildebeestival' });
@@ -2708,8 +2751,11 @@ describe('finding events', () => {
     expect(unknown).toEqual([]);
   });
 
-  test('nearby events come nearest first with their distance', async () => {
-    const at = (title: string, lon: number) => post({ title, lat: -33.9, lon, event_date: daysAhead(1) });
+  test('nearby events come nearest first with their distance, what is on today before what is later', async () => {
+    const at = (title: string, lon: number, event_date = daysAhead(1)) =>
+      post({ title, lat: -33.9, lon, event_date });
+    await at('tonight', 18.6, daysAhead(0));
+    await at('next month, next door', 18.4, daysAhead(30));
     await at('far', 18.9);
     await at('near', 18.41);
     await at('out of reach', 25);
@@ -2717,6 +2763,8 @@ describe('finding events', () => {
       backend.guest().rpc('find_nearby_events', { lat: -33.9, lon: 18.4, radius_km: 60 }),
     );
     expect(near.map((e: any) => [e.title, e.dist_km])).toEqual([
+      ['tonight', 18.459],
+      ['next month, next door', 0],
       ['near', 0.923],
       ['far', 46.147],
     ]);

@@ -8337,6 +8337,9 @@ export type Database = {
         Args: {
           p_text: string;
           p_day?: Json;
+          p_wanted?: Json;
+          p_from?: string;
+          p_to?: string;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {
@@ -8379,6 +8382,8 @@ export type Database = {
           category_color: string;
           event_date: string;
           event_time: string;
+          end_date: string;
+          end_time: string;
           venue_name: string;
           address: string;
           city: string;
@@ -9485,6 +9490,7 @@ export type Database = {
           search_query: string;
           limit_count?: number;
           p_day?: Json;
+          p_wanted?: Json;
         };
         Returns: Database['public']['Tables']['events']['Row'][];
         SetofOptions: {

@@ -30,6 +30,8 @@ export interface TrendingItem {
   category?: string | null;
   event_date?: string | null;
   event_time?: string | null;
+  end_date?: string | null;
+  end_time?: string | null;
   venue_name?: string | null;
   address?: string | null;
   city?: string | null;

@@ -13,7 +13,7 @@ import { useWindow } from '../../ui/useWindow';
 import { useSearch } from '../search/useSearch';
 import { DayHead } from './DayHead';
 import { DayState } from './DayState';
-import { isInMonth } from './days';
+import { isInMonth, wantedBy } from './days';
 import { MonthAboveDay } from './MonthAboveDay';
 import { MonthBesideDay } from './MonthBesideDay';
 import { useLineup } from './useLineup';
@@ -35,7 +35,7 @@ function Calendar() {
   const { wide } = useWindow();
   const lineup = useLineup();
   const [typed, setTyped] = useState('');
-  const search = useSearch(typed, SHORTEST);
+  const search = useSearch(typed, SHORTEST, wantedBy(lineup.filter));
   const { day, today, month, numbers, ofDay } = lineup;
 
   const field = (

@@ -17,7 +17,7 @@ export function LineupSearch({ search, lineup }: { search: Search; lineup: Lineu
     .map((event) => ({ event, score: scoreEvent(event, tokens) }))
     .sort((a, b) => b.score - a.score)
     .map(({ event }) => event);
-  const isNarrowed = found.length > 0;
+  const isNarrowed = filter.which !== 'all' || filter.category !== 'all';
   return (
     <View style={styles.section}>
       <View style={styles.head}>
@@ -34,10 +34,12 @@ export function LineupSearch({ search, lineup }: { search: Search; lineup: Lineu
         head={<Text variant="caption">Across all dates · most relevant first</Text>}
         empty={{
           title: `No yolvs match “${search.text}”`,
-          message: 'Searched every yolv by title, venue, city and category.',
+          message: isNarrowed
+            ? 'Searched only what you have chosen here.'
+            : 'Searched every yolv by title, venue, city and category.',
           action: isNarrowed
             ? {
-                label: `Show all ${found.length}`,
+                label: 'Search all yolvs',
                 kind: 'secondary',
                 onPress: () => setFilter({ which: 'all', category: 'all' }),
               }

@@ -3,7 +3,8 @@ import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, DAY, weekdayOf } from '../../core/time/time';
 import { isOver, LONGEST_DAYS } from '../../data/events/eventHours';
 import type { DayOfEvents } from '../../data/events/feeds/calendarManager';
-import { isInCategory } from '../../data/events/feeds/categoryFilters';
+import { categoriesOfFilter, isInCategory } from '../../data/events/feeds/categoryFilters';
+import type { Wanted } from '../../data/events/feeds/eventQuery';
 import type { Event } from '../../data/records';
 import { eventPrice } from '../../eventkit/tiers';
 import { type Month, monthOf } from '../../ui/pickers/month';
@@ -49,6 +50,16 @@ export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
 export const countOf = (total: number) => `${grouped(total)} ${total === 1 ? 'yolv' : 'yolvs'}`;
 
 export const isFree = (event: Parameters<typeof eventPrice>[0]) => eventPrice(event) === 'FREE';
+
+/** The same for a search: the best of all that match may be none of these. */
+export const wantedBy = ({ which, category }: LineupFilter): Wanted => {
+  const kinds = categoriesOfFilter(category);
+  return {
+    kinds: kinds && [...kinds],
+    freeOnly: which === 'free',
+    whose: which === 'my_rsvps' ? 'answered' : undefined,
+  };
+};
 
 /** Whether an event is listed; which are the viewer's own is known from their ids. */
 export const isListed = (event: Event, { which, category }: LineupFilter, ownIds: ReadonlySet<string>) =>

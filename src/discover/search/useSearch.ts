@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
+import type { Wanted } from '../../data/events/feeds/eventQuery';
 import { FeedManager, type Found } from '../../data/events/feeds/feedManager';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { readListed } from '../../eventkit/reads';
@@ -7,6 +8,7 @@ import type { LoadState } from '../../ui/ListStates';
 
 const PAUSE_MS = 300;
 const NOTHING: Found = { events: [], users: [] };
+const UNASKED = { subject: '', found: NOTHING, hasFailed: false };
 
 export interface Search {
   /** What is looked for, without spaces around it. */
@@ -19,29 +21,30 @@ export interface Search {
   retry: () => void;
 }
 
-/** Looks for events and people once typing pauses; answers to an earlier text are dropped. */
-export function useSearch(typed: string, shortest = 1): Search {
+/** Looks for events and people once typing pauses, among what is wanted; answers to an earlier text or choice are dropped. */
+export function useSearch(typed: string, shortest = 1, wanted?: Wanted): Search {
   const text = typed.trim();
   const isActive = text.length >= shortest;
-  const [held, setHeld] = useState({ text: '', found: NOTHING, hasFailed: false });
+  const subject = JSON.stringify([text, wanted]);
+  const [held, setHeld] = useState(UNASKED);
   const start = useLatest();
 
   const ask = async () => {
     const isLatest = start();
     const found = await readListed(
-      () => FeedManager.searchAll(text),
+      () => FeedManager.searchAll(text, wanted),
       ({ events }) => events,
     );
-    if (isLatest()) setHeld({ text, found: found ?? NOTHING, hasFailed: !found });
+    if (isLatest()) setHeld({ subject, found: found ?? NOTHING, hasFailed: !found });
   };
   const onPause = useEffectEvent(ask);
   useEffect(() => {
     // What is on its way answers another text.
     start();
-    if (!isActive) return setHeld({ text: '', found: NOTHING, hasFailed: false });
+    if (!isActive) return setHeld(UNASKED);
     const timer = setTimeout(() => void onPause(), PAUSE_MS);
     return () => clearTimeout(timer);
-  }, [text, isActive, start]);
+  }, [subject, isActive, start]);
 
   useBackOnline(() => {
     if (isActive && held.hasFailed) void ask();
@@ -50,10 +53,10 @@ export function useSearch(typed: string, shortest = 1): Search {
   return {
     text,
     isActive,
-    state: isActive && held.text !== text ? 'loading' : held.hasFailed ? 'error' : 'ready',
+    state: isActive && held.subject !== subject ? 'loading' : held.hasFailed ? 'error' : 'ready',
     found: held.found,
     retry() {
-      setHeld({ text: '', found: NOTHING, hasFailed: false });
+      setHeld(UNASKED);
       void ask();
     },
   };

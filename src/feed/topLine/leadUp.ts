@@ -1,6 +1,6 @@
 import { readOwnRow } from '../../core/backend/ownRow';
 import { callRead } from '../../core/backend/requests';
-import { GeoUtils } from '../../core/geo';
+import { GeoUtils, spotOf } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
 import { selectEvents } from '../../data/events/feeds/eventQuery';
 import { normalizeEvents } from '../../data/events/normalizeEvent';
@@ -38,19 +38,28 @@ export function birthdayOrder<E extends Place & { category?: string | null }>(
     .map(({ event }) => event);
 }
 
+/** Among hundreds a day in the whole country, those near home; who has no home looks at all of them. */
+function aroundHome(home: Place | null | undefined) {
+  const spot = spotOf(home);
+  if (!spot) return 'id.not.is.null';
+  const [high, wide] = [NEAR_KM / 111, NEAR_KM / 111 / Math.cos((spot.lat * Math.PI) / 180)];
+  const within = (column: 'lat' | 'lon', reach: number) =>
+    `${column}.gte.${spot[column] - reach},${column}.lte.${spot[column] + reach}`;
+  return `lat.is.null,and(${within('lat', high)},${within('lon', wide)})`;
+}
+
 /** Where to celebrate until a few days after the birthday; undefined when it could not be read. */
 export async function readBirthdayPlaces(userId: string, daysUntil: number): Promise<Event[] | undefined> {
   const today = localDay();
-  const [own, rows] = await Promise.all([
-    readOwnRow(userId),
-    callRead('readBirthdayPlaces', () =>
-      selectEvents(COLUMNS)
-        .eq('status', 'published')
-        .gte('event_date', today)
-        .lte('event_date', addDays(today, daysUntil + DAYS_AFTER))
-        .order('event_date')
-        .limit(200),
-    ),
-  ]);
+  const own = await readOwnRow(userId);
+  const rows = await callRead('readBirthdayPlaces', () =>
+    selectEvents(COLUMNS)
+      .eq('status', 'published')
+      .gte('event_date', today)
+      .lte('event_date', addDays(today, daysUntil + DAYS_AFTER))
+      .or(aroundHome(own))
+      .order('event_date')
+      .limit(200),
+  );
   return rows && birthdayOrder(await eventsForViewer(userId, normalizeEvents(rows)), own ?? {});
 }

@@ -95,7 +95,14 @@ test('places for a birthday reach three days past it', async () => {
   const { readBirthdayPlaces } = await import('./leadUp');
   await post('In time', { event_date: addDays(today, 13), category: 'party' });
   await post('Too late', { event_date: addDays(today, 14) });
+  await me.client.from('profiles').update({ lat: -26.2, lon: 28.04 }).eq('id', me.id);
+  await world.backend.sql(
+    `insert into events (author_id, title, event_date, lat, lon)
+     select author_id, 'Elsewhere', app.today(), -33.9, 18.4 from events, generate_series(1, 200) where title = 'In time'`,
+  );
+  await world.backend.sql(`update events set stands_last = false where title = 'Elsewhere'`);
   const titles = (await readBirthdayPlaces(me.id, 10))?.map(({ title }) => title);
   expect(titles?.[0]).toBe('In time');
   expect(titles).not.toContain('Too late');
+  await world.backend.sql(`delete from events where title = 'Elsewhere'`);
 });

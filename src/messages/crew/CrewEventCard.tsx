@@ -20,7 +20,7 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const roles = useRoles();
   const event = { ...listed, ...useKnownEvent(listed.id) };
   const { event_date, end_date, venue_name, going } = event;
-  // What trends is still on, and comes without its end.
+  // Where the end isn't known, nothing is said of it.
   const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
   const date = shortDate(event_date, { weekday: true });
   const facts = [date, venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');

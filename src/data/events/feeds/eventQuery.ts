@@ -1,6 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import type { Spot } from '../../../core/geo';
 import { sanitizeSearch } from '../../../core/text/cleaning';
+import type { Days } from './dayOrder';
 import { typedDay } from './typedDay';
 
 /** Longer lists do not fit into an address. */
@@ -19,6 +20,18 @@ const withFiltered = (columns: string) => {
   return names.includes('*') ? columns : [...new Set([...names, ...FILTERED])].join(', ');
 };
 
+/** What a search looks among; the days count for lists by day. */
+export interface Wanted extends Days {
+  kinds?: readonly string[] | null;
+  freeOnly?: boolean;
+  /** Only what the viewer hosts, whom they follow, or where they are going or may be. */
+  whose?: 'mine' | 'followed' | 'answered';
+}
+
+export const askedFor = ({ kinds, freeOnly: free, whose }: Wanted = {}) => ({
+  p_wanted: { kinds: kinds ? [...kinds] : null, free: !!free, whose: whose ?? null },
+});
+
 interface Options {
   /** Columns of the author to join; without them the events come alone. */
   author?: string;
@@ -26,6 +39,8 @@ interface Options {
   hosts?: Hosts | null;
   /** Only events that hold this in title, description, venue or address. */
   text?: string;
+  /** What such a search is narrowed to: thousands of better liked events may hold the same word. */
+  wanted?: Wanted;
   /** By day, and of each day first what lies around this place. */
   near?: Spot | null;
   /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
@@ -35,7 +50,10 @@ interface Options {
 }
 
 /** Events that are still on, neither deleted nor cancelled. */
-export function selectEvents(columns: string, { author, hosts, text, near, isNamed, count }: Options = {}) {
+export function selectEvents(
+  columns: string,
+  { author, hosts, text, wanted, near, isNamed, count }: Options = {},
+) {
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
   // Nothing of hosts whom the follower may not read: the place in this list would say that it is theirs.
@@ -47,7 +65,19 @@ export function selectEvents(columns: string, { author, hosts, text, near, isNam
       ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
       : backendClient.rpc('listed_events', undefined, { get: true });
   const events = text
-    ? backendClient.rpc('find_events', { p_text: text, p_day: typedDay(text) }, { count }).select(selection)
+    ? backendClient
+        .rpc(
+          'find_events',
+          {
+            p_text: text,
+            p_day: typedDay(text),
+            ...askedFor(wanted),
+            p_from: wanted?.from ?? undefined,
+            p_to: wanted?.to ?? undefined,
+          },
+          { count },
+        )
+        .select(selection)
     : hosts || isNamed
       ? named()
       : listed().select(selection);

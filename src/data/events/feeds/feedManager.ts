@@ -12,7 +12,7 @@ import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS 
 import { askPlans } from '../door/ownTickets';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
 import { latestFirst, upcomingEvents } from './dayOrder';
-import { type Hosts, searchText, selectEvents, selectFollowedIds } from './eventQuery';
+import { askedFor, type Hosts, searchText, selectEvents, selectFollowedIds, type Wanted } from './eventQuery';
 import {
   byDayOf,
   type FeedPage,
@@ -136,13 +136,18 @@ export const FeedManager = {
   },
 
   /** Coming events first, and people. Undefined when it could not be read. */
-  async searchAll(typed: string): Promise<Found | undefined> {
+  async searchAll(typed: string, wanted?: Wanted): Promise<Found | undefined> {
     const text = searchText(typed);
     if (!text) return { events: [], users: [] };
     const everywhere = async () => {
       const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
       const events = backendClient
-        .rpc('search_events_fts', { search_query: text, limit_count: 20, p_day: typedDay(text) })
+        .rpc('search_events_fts', {
+          search_query: text,
+          limit_count: 20,
+          p_day: typedDay(text),
+          ...askedFor(wanted),
+        })
         .select('*, profiles(id, username, avatar_url)');
       return answerAs(events, async (rows): Promise<Found> => {
         return { events: normalizeEvents(rows), users: await people };

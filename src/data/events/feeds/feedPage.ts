@@ -104,16 +104,22 @@ export function selectPage(
   const size = pageSize(mode);
   const text = searchText(request.query);
   const near = nearOf(request);
+  const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
   let query = selectEvents(columns, {
     author,
     hosts,
     text,
+    wanted: {
+      kinds: kinds && [...kinds],
+      whose: mode === 'mine' ? mode : hosts ? 'followed' : undefined,
+      from,
+      to: dateRange?.to,
+    },
     near,
     isNamed: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
   }).range(page * size, (page + 1) * size - 1);
   if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
-  const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);
   if (near) return query;

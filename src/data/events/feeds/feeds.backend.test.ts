@@ -308,13 +308,24 @@ describe('events', () => {
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
+    // On its second day it still trends.
+    expect(await TrendingManager.fetch(9)).toContainEqual(
+      expect.objectContaining({ event_id: ids.Festival, end_date: day(1) }),
+    );
     expect(await TrendingManager.fetchRising()).toMatchObject([
       { id: ids.Braai, _momentum: 2, _risingPct: 100 },
     ]);
     expect(await TrendingManager.fetchHotIds()).toEqual(new Set());
     expect(await TrendingManager.fetchHappeningNow()).toMatchObject([{ title: 'Festival' }]);
-    const counts = await TrendingManager.fetchCategoryCounts(['all', 'music', 'art', 'food', 'fashion']);
-    expect(counts).toEqual({ all: 4, music: 1, art: 1, food: 1 });
+    const counts = await TrendingManager.fetchCategoryCounts([
+      'all',
+      'music',
+      'art',
+      'food',
+      'film',
+      'fashion',
+    ]);
+    expect(counts).toEqual({ all: 5, music: 1, art: 2, food: 1, film: 1 });
     expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
     await TrendingManager.fetchThisWeek();
 
@@ -326,7 +337,7 @@ describe('events', () => {
     expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
 
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
-    expect(followed).toMatchObject({ hasMore: true, events: [{ author_id: host.id }, {}] });
+    expect(followed).toMatchObject({ hasMore: true, events: [{ title: 'Festival' }, {}] });
 
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);

@@ -1,5 +1,5 @@
 import { callRead } from '../../../core/backend/requests';
-import { utcDay } from '../../../core/time/time';
+import { localDay } from '../../../core/time/time';
 import { keyOf } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
 import { UserManager } from '../../people/userManager';
@@ -14,7 +14,7 @@ async function load(userId: string, page: number, pageSize: number) {
   if (!ids?.length) return ids && NOTHING;
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
-      .gte('event_date', utcDay())
+      .gte('ends_on', localDay())
       .order('created_at', { ascending: false })
       .order('id')
       .range(page * pageSize, (page + 1) * pageSize - 1),

@@ -7,6 +7,8 @@ import { useLastShown } from '../useLastShown';
 
 const RADIUS_KM = 50;
 const SHOWN = 8;
+/** No more are read. */
+const MOST = 40;
 
 /** Events around the viewer, the nearest first. */
 export function NearYou() {
@@ -23,11 +25,12 @@ function Around({ lat, lon }: { lat: number; lon: number }) {
   );
   const events = standing(value);
   if (!events.length && state === 'ready') return null;
-  const count = events.length ? `${events.length} yolv${events.length === 1 ? '' : 's'}` : undefined;
+  const total = events.length < MOST ? events.length : `${MOST}+`;
+  const count = total ? `${total} yolv${total === 1 ? '' : 's'}` : undefined;
   return (
     <Block title="Near You" count={count} onRetry={state === 'error' && !events.length ? reload : undefined}>
       {events.length ? (
-        <TileRow label="Near you" events={events.slice(0, SHOWN)} />
+        <TileRow label="Near you" events={events.slice(0, SHOWN)} showsDay />
       ) : (
         state === 'loading' && <TileShapes />
       )}

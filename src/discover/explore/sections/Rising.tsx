@@ -17,7 +17,7 @@ export function Rising() {
   if (!events.length) return state === 'loading' ? <Room /> : null;
   return (
     <Block title="📈 Rising Now">
-      <TileRow label="Rising now" events={events} />
+      <TileRow label="Rising now" events={events} showsDay />
     </Block>
   );
 }

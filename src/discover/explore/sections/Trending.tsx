@@ -15,13 +15,13 @@ export function Trending() {
   const { turn, size, standing } = useExploreShared();
   const { state, value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
   const rows = standing(
-    value.map(({ event_date = null, event_time = null, ...row }) => ({
+    value.map(({ event_date = null, event_time = null, end_date = null, end_time = null, ...row }) => ({
       ...row,
       id: row.event_id,
       event_date,
       event_time,
-      end_date: null,
-      end_time: null,
+      end_date,
+      end_time,
     })),
   );
   if (!rows.length) return state === 'loading' ? <Room /> : null;
