@@ -422,6 +422,27 @@ test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Rec
   },
 );
 
+test('a second complaint adds what was written since, and takes nothing of a long programme', async () => {
+  const host = await backend.person('long_host');
+  const schedule = Array.from({ length: 100 }, (_, act) => ({
+    time: '20:00',
+    title: `${act} ${'la'.repeat(120)}`,
+  }));
+  const id = await event(host, { description: 'No under 18s', schedule: JSON.stringify(schedule) });
+  await backend.insert('event_updates', { event_id: id, author_id: host.id, message: 'Pay 082 first' });
+  await complain(ada, 'event', id);
+  await host.client.from('events').update({ description: 'under 18s' }).eq('id', id).throwOnError();
+  await complain(await backend.person('late_reader'), 'event', id);
+  const { data } = await admin.client.rpc('reported_content', { p_type: 'event', p_id: id }).throwOnError();
+  const lines: string[] = data[0].words.split('\n');
+  expect(lines.filter((line) => /18s|082/.test(line))).toEqual([
+    'No under 18s',
+    'Pay 082 first',
+    'under 18s',
+  ]);
+  await decide('event', id, 'restore');
+});
+
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
   const [host, threat, other] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
