@@ -453,6 +453,7 @@ begin
   where file[2] like '%/event.%' and not exists (
       select from public.events e
       where e.author_id in (decided.author, app.file_owner(url)) and e.deleted_at is null
+        and position(to_jsonb(url)::text in to_jsonb(e)::text) > 0 -- a venue has hundreds
         and url = any ((select now.pictures from app.as_it_stands('event', e.id) now)::text[]))
       and not exists (select from public.event_series s where s.creator_id = decided.author and s.cover_url = url)
     or file[2] like '%/profile.%' and not exists (
