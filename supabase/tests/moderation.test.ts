@@ -1149,6 +1149,8 @@ describe('the queue', () => {
     const soon = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
     const later = await event(thief, { title: 'Later', auto_hidden: true });
     const sold = await event(thief, { title: 'Sold twice' });
+    const dark = await event(thief, { title: 'Dark gate', auto_hidden: true, event_date: '2098-01-01' });
+    await complain(bea, 'event', dark, 'Safety concern');
     const echo = await backend.insert('echoes', { user_id: thief.id, body: 'Rude' });
     await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
     await complain(ada, 'echo', echo, 'Hate speech');
@@ -1165,6 +1167,7 @@ describe('the queue', () => {
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
       ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
+      ['event', dark, 'Dark gate', 1, 'Safety concern (1)'],
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
       ['user', bully.id, '@bully', 1, 'Hate speech (1)'],
