@@ -271,8 +271,7 @@ begin
   where not m.request_accepted and (m.recipient_id, m.sender_id) in ((p_a, p_b), (p_b, p_a));
 end $$;
 
--- A first contact is a request until the other side accepts or answers: a mover's word to whoever booked them is an answer itself.
--- Three messages may wait for that, not a fourth.
+-- A first contact is a request until the other side accepts or answers. Three messages may wait for that, not a fourth.
 create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -291,8 +290,7 @@ begin
     perform pg_advisory_xact_lock(hashtextextended(
       least(new.sender_id, new.recipient_id)::text || greatest(new.sender_id, new.recipient_id), 0));
     new.request_accepted := app.are_linked(new.sender_id, new.recipient_id)
-      or exists (select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id)
-      or app.waits_for(new.recipient_id, new.sender_id);
+      or exists (select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id);
     if not new.request_accepted and (
       select count(*) from public.messages m
       where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id and m.id <> new.id) >= 3

@@ -121,7 +121,8 @@ begin
       heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
         or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
       unasked.here as is_unasked,
-      approach.budget is not null and not app.is_connected(p_sender, due.recipient) as is_stranger
+      approach.budget is not null and not app.is_connected(p_sender, due.recipient)
+        and not app.waits_for(due.recipient, p_sender) as is_stranger
     from app.notices(p_kind, p_subject, p_sender, p_chosen) due
     left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
     cross join lateral (

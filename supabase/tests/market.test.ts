@@ -377,7 +377,7 @@ describe('bookings', () => {
     const [mover, ...clients] = await Promise.all(
       ['new_mover', 'gate_1', 'gate_2', 'gate_3'].map((name) => backend.person(name)),
     );
-    const lines = ['I am outside', 'The blue bakkie', 'Which flat?', 'Hello?'];
+    const lines = ['I am outside', 'The blue bakkie', 'Which flat?'];
     const rung = [];
     for (const who of clients) {
       await backend.insert('service_bookings', { client_id: who.id, provider_id: mover.id });
@@ -389,7 +389,7 @@ describe('bookings', () => {
         (await who.client.from('notifications').select('body').eq('actor_id', mover.id)).data?.length,
       );
     }
-    expect(rung).toEqual([4, 4, 4]);
+    expect(rung).toEqual([3, 3, 3]);
   });
 
   test('whoever is booked finds it among their notices, though the client took five gigs that day', async () => {
