@@ -373,7 +373,10 @@ test('the back button closes what is open, leads home, and leaves on a second pr
   expect(result.current.tab).toBe('explore');
   back();
   expect(result.current.tab).toBe('feed');
+  // An event that was tapped there and is still being read.
+  const isAwaited = stillWaits();
   back();
+  expect(isAwaited()).toBe(false);
   jest.advanceTimersByTime(2100);
   back();
   expect(exit).not.toHaveBeenCalled();

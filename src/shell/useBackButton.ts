@@ -13,13 +13,11 @@ export function useBackButton({ tab, targetEvent, targetHandled, change }: Navig
   const leaving = useRef<ReturnType<typeof setTimeout> | null>(null);
 
   const back = useEffectEvent(() => {
+    noteTurn();
     const newest = openDoors.get().at(-1);
     if (backStack.pop()) return;
     if (newest) return openDoors.close(newest.id);
-    if (targetEvent) {
-      noteTurn();
-      return targetHandled();
-    }
+    if (targetEvent) return targetHandled();
     if (tab !== HOME) return change(HOME);
     if (leaving.current) return BackHandler.exitApp();
     leaving.current = setTimeout(() => {

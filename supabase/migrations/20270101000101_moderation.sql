@@ -217,9 +217,10 @@ end $$;
 
 -- What people are afraid of comes first, since hundreds of cases take hours, by complaints, and of each person their latest five: eight
 -- accounts that feared twenty people each would cover everybody's calls; then what is hidden, the soonest event on top: whoever is going
--- keeps their ticket; then people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears and people are the
--- first, stands last: one person who complains about everybody would cover all others' calls for help. What newcomers alone complain
--- about beyond a hundred stands just before that: sixteen accounts made for it covered them as well. Whoever has left may have been one.
+-- keeps their ticket; then people; then the rest by complaints. What somebody complains about beyond their latest twenty, of which fears
+-- and people are the first, stands last: one person who complains about everybody would cover all others' calls for help. What newcomers
+-- alone complain about beyond a hundred stands just before that: sixteen accounts made for it covered them as well. Whoever has left may
+-- have been one.
 create function get_moderation_queue()
 returns table (
   content_type text, content_id text, label text, reports integer, last_reported timestamptz,
@@ -255,15 +256,15 @@ begin
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
   from (
-    select w.*, fear.is_urgent, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
-      partition by w.is_hidden and not fear.is_urgent
-      order by case when w.is_hidden and w.starts_at > now() - interval '12 hours' then w.starts_at end,
+    select w.*, sort.turn, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
+      partition by sort.turn
+      order by case when sort.turn = 2 and w.starts_at > now() - interval '12 hours' then w.starts_at end,
         coalesce(c.behind, 0), case when c.is_urgent then c.total end desc nulls last, w.kind = 'user' desc, coalesce(c.total, 0) desc,
         c.latest desc nulls last, w.id) as place
     from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id
-    cross join lateral (select coalesce(c.is_urgent and c.behind = 0, false)) fear (is_urgent)) w
+    cross join lateral (select case when c.is_urgent and c.behind = 0 then 1 when w.is_hidden then 2 else 3 end) sort (turn)) w
   where w.place <= 300 -- of each: hundreds of newcomers' events that wait crowd out nobody's complaint
-  order by w.is_urgent desc, w.is_hidden and not w.is_urgent desc, w.place;
+  order by w.turn, w.place;
 end $$;
 
 -- The whole of what was reported, also once it was changed or has gone: its words, and its files by bucket and name, or by the

@@ -137,7 +137,7 @@ begin
   on conflict on constraint reported_words_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
       select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
-      where position(line in coalesce(reported.words, '')) = 0)), 20000),
+      where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 letters
     pictures = (reported.pictures || array(
       select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100];
   return null;

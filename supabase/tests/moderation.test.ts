@@ -426,6 +426,27 @@ test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Rec
   },
 );
 
+test('a second complaint adds what was written since, and takes nothing of a long programme', async () => {
+  const host = await backend.person('long_host');
+  const schedule = Array.from({ length: 100 }, (_, act) => ({
+    time: '20:00',
+    title: `${act} ${'la'.repeat(120)}`,
+  }));
+  const id = await event(host, { description: 'No under 18s', schedule: JSON.stringify(schedule) });
+  await backend.insert('event_updates', { event_id: id, author_id: host.id, message: 'Pay 082 first' });
+  await complain(ada, 'event', id);
+  await host.client.from('events').update({ description: 'under 18s' }).eq('id', id).throwOnError();
+  await complain(await backend.person('late_reader'), 'event', id);
+  const { data } = await admin.client.rpc('reported_content', { p_type: 'event', p_id: id }).throwOnError();
+  const lines: string[] = data[0].words.split('\n');
+  expect(lines.filter((line) => /18s|082/.test(line))).toEqual([
+    'No under 18s',
+    'Pay 082 first',
+    'under 18s',
+  ]);
+  await decide('event', id, 'restore');
+});
+
 test('a threat in a review reaches a moderator from the host, who alone reads it and can’t block an alias', async () => {
   const [host, threat, other] = await Promise.all(
     ['rated_host', 'rating_ghost', 'rating_reader'].map((name) => backend.person(name)),
@@ -1132,6 +1153,8 @@ describe('the queue', () => {
     const soon = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
     const later = await event(thief, { title: 'Later', auto_hidden: true });
     const sold = await event(thief, { title: 'Sold twice' });
+    const dark = await event(thief, { title: 'Dark gate', auto_hidden: true, event_date: '2098-01-01' });
+    await complain(bea, 'event', dark, 'Safety concern');
     const echo = await backend.insert('echoes', { user_id: thief.id, body: 'Rude' });
     await Promise.all([ada, bea, cee].map((one) => complain(one, 'event', sold, 'Spam or fake event')));
     await complain(ada, 'echo', echo, 'Hate speech');
@@ -1148,6 +1171,7 @@ describe('the queue', () => {
       (await queue()).map((row) => [row.content_type, row.content_id, row.label, row.reports, row.reasons]),
     ).toEqual([
       ['user', thief.id, '@thief', 3, 'Safety concern (2) · Other (1)'],
+      ['event', dark, 'Dark gate', 1, 'Safety concern (1)'],
       ['event', soon, 'Soon', 0, null],
       ['event', later, 'Later (changed since)', 1, 'Other (1)'],
       ['user', bully.id, '@bully', 1, 'Hate speech (1)'],

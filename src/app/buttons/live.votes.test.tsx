@@ -51,6 +51,20 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
       'Could not delete this poll.',
     ],
   ]);
+  // Only the answer is lost: others vote on it already.
+  loseAnswers('event_polls', 2);
+  await press('Create Poll');
+  for (const [field, text] of [
+    ['Your question *', 'Encore?'],
+    ['Option 1', 'Yes'],
+    ['Option 2', 'No'],
+  ])
+    await write(field, text);
+  await press('Launch poll 🗳️');
+  await see('Could not create poll — try again.');
+  await readToast();
+  await see('Poll created! 🗳️');
+  await missing('Launch poll 🗳️');
 });
 
 test('a poll of the team: posted by a co-host, final for who voted, deleted by any manager', async () => {

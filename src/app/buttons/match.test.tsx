@@ -51,8 +51,13 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
     ['Comets 1 : 0 Kites > Live > One more for Kites > Save Score', { matches: '1 1 live' }],
     ['Comets 1 : 1 Kites > Half time > Save Score', { matches: '1 1 half_time' }],
     ['Comets 1 : 1 Kites > One less for Kites > Save Score', { matches: '1 0 half_time' }],
-    ['Comets 1 : 0 Kites > One more for Kites > Save Score', { matches: '1 1 live' }],
-    ['Comets 1 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
+    // Tapped by mistake, and taken back.
+    [
+      'Comets 1 : 0 Kites > One more for Kites > One less for Kites > One less for Comets > Save Score',
+      { matches: '0 0 half_time' },
+    ],
+    ['Comets 0 : 0 Kites > One more for Kites > Save Score', { matches: '0 1 live' }],
+    ['Comets 0 : 1 Kites > Scheduled > Save Score', { matches: 'scheduled' }],
     ['Table > Recalc', {}, 'Table recalculated'],
     ['Live', {}, 'Nothing told yet'],
   ]);

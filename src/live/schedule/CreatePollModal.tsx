@@ -13,22 +13,30 @@ import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField } from '../../ui/TextField';
 import { OptionFields } from '../polls/OptionFields';
 import { readPoll } from '../polls/readPoll';
+import { useArrived } from '../useArrived';
 
 interface CreatePollModalProps {
   eventId: string;
   userId: string;
   /** What it asks about; null for the event as a whole. */
   slot: ScheduleSlot | null;
+  /** What is asked already. */
+  polls: readonly { id: string }[];
   onClose: (isCreated: boolean) => void;
 }
 
 /** Asks the crowd about the programme. */
-export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollModalProps) {
+export function CreatePollModal({ eventId, userId, slot, polls, onClose }: CreatePollModalProps) {
   const [question, setQuestion] = useState('');
   const [options, setOptions] = useState(['', '']);
   const [isSending, startSending, endSending] = useBusy();
   // An attempt whose answer was lost may have been stored.
   const [id] = useState(newId);
+  const finish = () => {
+    tell('Poll created! 🗳️', 'success');
+    onClose(true);
+  };
+  useArrived({ id, isSending, rows: polls }, finish);
 
   const create = async () => {
     const poll = readPoll(question, options);
@@ -39,8 +47,7 @@ export function CreatePollModal({ eventId, userId, slot, onClose }: CreatePollMo
     const answer = await Polls.askOnProgramme(asked, userId, slot).catch(refusalText);
     endSending();
     if (answer !== true) return tell(`Could not create poll — ${answer || 'try again.'}`, 'error');
-    tell('Poll created! 🗳️', 'success');
-    onClose(true);
+    finish();
   };
 
   return (

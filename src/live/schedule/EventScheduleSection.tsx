@@ -138,6 +138,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
           eventId={event.id}
           userId={userId}
           slot={asking.slot}
+          polls={polls}
           onClose={(isCreated) => {
             setAsking(null);
             if (isCreated) reload();

@@ -30,12 +30,14 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = [...(match.status === 'postponed' ? ['postponed' as const] : []), ...statesOf(day.meta)];
-  const status = chosen ?? usualStatus(day.event, match);
+  const usual = usualStatus(day.event, match);
+  // Nobody scores in the break: whoever counts one has forgotten to say that it goes on.
+  const goesOn = usual === 'half_time' && Object.values(typed).some(({ from, to }) => to > from);
+  const status = chosen ?? (goesOn ? 'live' : usual);
   const scoreOf = (side: Side) => (status === 'scheduled' ? 0 : scoreWith(match[side] ?? 0, typed[side]));
 
   const count = (side: Side) => (more: number) => {
-    // Nobody scores before the kick-off, or in the break: whoever counts has forgotten to say that it goes on.
-    if (status === 'scheduled' || (status === 'half_time' && !chosen && more > 0)) setChosen('live');
+    if (status === 'scheduled') setChosen('live');
     const to = Math.max(0, scoreOf(side) + more);
     setTyped((now) => ({ ...now, [side]: { from: match[side] ?? 0, to } }));
   };
