@@ -65,6 +65,15 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
   expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
 
+test.each(['SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
+  '"%s" below a name, as high as that, is no part of it',
+  (below) => {
+    const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
+    const seen = text.split('\n').map((each, at) => line(each, 90, at / 5, at / 5 + (at < 2 ? 0.1 : 0.03)));
+    expect(nameInOneLine(text, seen)).toBe(text);
+  },
+);
+
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
   const word = (text: string, confidence: number, x0: number) => ({
     text,

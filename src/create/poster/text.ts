@@ -1,4 +1,5 @@
 import type { Page } from 'tesseract.js';
+import { isPlain } from '../caption/title';
 
 /** A line as one reading saw it; its place is told in parts of the picture. */
 export interface SeenLine {
@@ -54,7 +55,8 @@ export function nameInOneLine(text: string, lines: SeenLine[]) {
   const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
   const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
   // Where most letters are as high, nothing is set apart.
-  const large = new Set(lettersOf(name) > lettersOf(lines) / 2 ? [] : name.map((line) => line.text));
+  const isSetApart = lettersOf(name) <= lettersOf(lines) / 2;
+  const large = new Set(isSetApart ? name.map((line) => line.text).filter(isPlain) : []);
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
