@@ -70,7 +70,7 @@ test.each(['SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'
   (below) => {
     const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
     const seen = text.split('\n').map((each, at) => line(each, 90, at / 5, at / 5 + (at < 2 ? 0.1 : 0.03)));
-    expect(nameInOneLine(text, seen)).toBe(text);
+    expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([text, text]);
   },
 );
 

@@ -74,8 +74,9 @@ export function mergeLines(seen: SeenLine[]) {
     if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
   kept.sort((a, b) => a.top - b.top);
   const isLarge = largeOf(kept, LARGE);
+  const isOfName = (line?: SeenLine) => isLarge(line) && isPlain(line!.text);
   return kept
-    .map((line, at) => `${isLarge(line) && isLarge(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
+    .map((line, at) => `${isOfName(line) && isOfName(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
     .join('')
     .trim();
 }
