@@ -59,6 +59,10 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
   expect(nameInOneLine(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
     `Heritage Day Braai Festival\n\n${day}`,
   );
+  const long = 'Johannesburg\nInternational\nComedy Festival';
+  const few = `${long}\nFriday 15 January 18:00\nJoburg Theatre`;
+  const tall = few.split('\n').map((text, at) => line(text, 90, at / 5, at / 5 + (at < 3 ? 0.1 : 0.05)));
+  expect(nameInOneLine(few, tall)).toBe(few.replace(long, long.replaceAll('\n', ' ')));
   // A typed notice has no larger letters: each line keeps its own.
   const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
   const typed = notice.map((text, at) => line(text, 90, at / 10, at / 10 + 0.05));

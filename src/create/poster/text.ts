@@ -54,8 +54,8 @@ const largeOf = (lines: SeenLine[], part: number) => {
 export function nameInOneLine(text: string, lines: SeenLine[]) {
   const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
   const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
-  // Where most letters are as high, nothing is set apart.
-  const isSetApart = lettersOf(name) <= lettersOf(lines) / 2;
+  // A notice whose letters are all as high sets nothing apart; a long name may be half of what a flyer says.
+  const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
   const large = new Set(isSetApart ? name.map((line) => line.text).filter(isPlain) : []);
   return text
     .trim()
