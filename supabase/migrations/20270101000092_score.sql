@@ -137,7 +137,7 @@ create trigger z_note_followers_gone after delete on follows referencing old tab
 for each statement execute function app.note_followers();
 
 -- What was paid for a deed that is taken back goes again, and comes back with it. Coins that were spent meanwhile are owed.
--- Guests keep what they have from an event that its host erased.
+-- Guests keep what they have from an event that its host erased, and for the photos that went with one that was deleted.
 create function app.settle_deeds(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -155,7 +155,8 @@ begin
       and paid.counts <> exists (
         select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day))
       and (paid.deed in ('event', 'booking')
-        or exists (select from public.events e where e.id = paid.ref and e.author_id <> app.nobody()))
+        or exists (select from public.events e where e.id = paid.ref and e.author_id <> app.nobody()
+          and (paid.deed <> 'photo' or e.deleted_at is null)))
     returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
   ), equity as (
     insert into public.wallet_transactions (user_id, amount, direction, reason)

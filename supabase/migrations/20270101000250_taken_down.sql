@@ -426,10 +426,7 @@ begin
   return exists (
     select from public.events e
     where e.author_id in (p_author, app.file_owner(p_url)) and e.deleted_at is null
-      and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0)
-  or exists (
-    select from public.event_series s join public.events e on e.series_id = s.id and e.deleted_at is null
-    where s.creator_id = p_author and s.cover_url = p_url);
+      and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0);
 end $$;
 
 -- So does what a host takes off an event, say a flyer with their address; and with one that was deleted all that people took there.
@@ -442,7 +439,10 @@ begin
     select was.url from unnest(app.pictures_in('events', to_jsonb(old))) was (url)
     where not app.is_on_event(was.url, old.author_id)
     union all
-    select g.url from public.event_gallery g where g.event_id = new.id and new.deleted_at is not null
+    select g.url from public.event_gallery g
+    where g.event_id = new.id and new.deleted_at is not null and not exists (
+      select from public.event_gallery other join public.events e on e.id = other.event_id and e.deleted_at is null
+      where other.user_id = g.user_id and other.url = g.url)
   ) lost, regexp_match(lost.url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where file is not null
   on conflict do nothing;
@@ -496,8 +496,10 @@ language sql stable security definer set search_path = '' as $$
   from app.dropped_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
-    -- A moment whose answer got lost stands there again, with other words and the same picture.
+    -- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and
+    -- is posted anew from its draft.
     and not exists (select from public.event_moments m where m.id = d.row_id)
+    and not app.is_on_event(concat('/storage/v1/object/public/', d.bucket_id, '/', d.name), null)
   limit p_limit
 $$;
 

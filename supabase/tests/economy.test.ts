@@ -438,6 +438,25 @@ describe('deeds are paid once', () => {
       expect(await figures(regular)).toEqual(before);
     });
 
+    test('but a photo stays that went with the event its host deleted', async () => {
+      const [host, guest] = await Promise.all(
+        ['host_who_deletes', 'photographer'].map((name) => backend.person(name)),
+      );
+      const event_id = await backend.insert('events', { author_id: host.id, title: 'Photographed' });
+      const url = guest.file('crowd.jpg');
+      const file = await backend.insert('storage.objects', {
+        bucket_id: 'event-media',
+        name: url.split('/event-media/')[1],
+        owner_id: guest.id,
+      });
+      await guest.client.from('event_gallery').insert({ event_id, url }).throwOnError();
+      expect((await guest.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(50);
+      await host.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
+      await backend.sql('delete from storage.objects where id = $1', [file]);
+      await backend.sql('insert into app.changed_deeds (user_id) values ($1)', [guest.id]);
+      expect((await figures(guest)).coins).toBe(50);
+    });
+
     test('one picture at every event of the week', async () => {
       const poster = await backend.person('wallpaper');
       const url = poster.file('same.jpg');

@@ -180,6 +180,31 @@ test('what a host exchanges or deletes is gone from its address, with what guest
   expect(await gone('party')).toEqual([...all, 'party_poster.jpg']);
 });
 
+test('a picture stays that another event shows by the time it would go, and a tour’s cover goes with its stops’', async () => {
+  const [flyer, crowd, old, next] = await Promise.all(
+    ['again_flyer.jpg', 'again_crowd.jpg', 'tour_old.jpg', 'tour_next.jpg'].map((name) => store(ada, name)),
+  );
+  const post = (fields: object) =>
+    backend.insert('events', { author_id: ada.id, title: 'Once more', event_date: '2090-05-05', ...fields });
+  const [typo, other] = [await post({ cover_url: flyer }), await post({})];
+  for (const event_id of [typo, other])
+    await backend.insert('event_gallery', { event_id, user_id: ada.id, url: crowd });
+  await ada.client.rpc('delete_event', { p_event_id: typo }).throwOnError();
+  expect(await gone('again')).toEqual(['again_flyer.jpg']);
+  // Its draft was still there.
+  await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
+  expect(await gone('again')).toEqual([]);
+
+  const series_id = await backend.insert('event_series', {
+    creator_id: ada.id,
+    name: 'Tour',
+    cover_url: old,
+  });
+  const stop = await post({ series_id, cover_url: old });
+  await ada.client.rpc('update_event', { p_event_id: stop, p_payload: { cover_url: next } }).throwOnError();
+  expect(await gone('tour')).toEqual(['tour_old.jpg']);
+});
+
 test('the face on a player card is gone from its address once it is exchanged or the card goes, whoever made the card', async () => {
   const [first, second] = await Promise.all(['face_1.jpg', 'face_2.jpg'].map((name) => store(ada, name)));
   const card = await backend.insert('players', {

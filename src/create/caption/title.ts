@@ -3,11 +3,11 @@ import { isFact, nameBeforeFacts } from './facts';
 import { BUILDING, HOST, isPlace, parseVenue } from './place';
 import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } from './text';
 
-/** "This Saturday", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
+/** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const GREETING =
   'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades|guys|fam';
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
 
@@ -31,6 +31,10 @@ function headingIn(line: string) {
   const start = withoutOrnaments(whole.split(/\s[|•·–—-]\s/)[0]);
   return isFact(whole) && !isFact(start) ? start : whole;
 }
+
+/** Nothing in it says when, where, how much or who invites. */
+export const isPlain = (name: string) =>
+  !NO_NAME.test(name) && !isFact(name) && !BUILDING.test(name) && !HOST.test(name);
 
 interface Named {
   /** The line that holds the name. */
@@ -68,15 +72,14 @@ function findName([first = '', ...others]: string[]) {
   const heading = { line: first, name: headingIn(first) };
   const { name } = heading;
   const isNamed = !NO_NAME.test(name);
-  const isPlain = isNamed && !isFact(name) && !BUILDING.test(name) && !HOST.test(name);
-  const isHeading = isPlain && !(name.length > LONGEST && looksLikeProse(name));
+  const isHeading = isPlain(name) && !(name.length > LONGEST && looksLikeProse(name));
   const candidates = others.map((line) => ({ line, name: nameIn(line) })).filter(isCandidate);
   return (
     (isHeading ? outstanding([heading, ...candidates]) : (nameInMessage(first) ?? outstanding(candidates))) ??
     // "Spring Yoga in the Vineyard" is a title when the place is told elsewhere and nothing else could be one.
     (isNamed && saysMore(name) && parseVenue(others) ? heading : undefined) ??
     others.map(nameInMessage).find(Boolean) ??
-    (isPlain ? heading : undefined)
+    (isPlain(name) ? heading : undefined)
   );
 }
 

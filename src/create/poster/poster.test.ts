@@ -59,11 +59,24 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
   expect(nameInOneLine(`Heritage\nDay Braai\n\nFestival\n\n${day}\n`, seen)).toBe(
     `Heritage Day Braai Festival\n\n${day}`,
   );
+  const long = 'Johannesburg\nInternational\nComedy Festival';
+  const few = `${long}\nFriday 15 January 18:00\nJoburg Theatre`;
+  const tall = few.split('\n').map((text, at) => line(text, 90, at / 5, at / 5 + (at < 3 ? 0.1 : 0.05)));
+  expect(nameInOneLine(few, tall)).toBe(few.replace(long, long.replaceAll('\n', ' ')));
   // A typed notice has no larger letters: each line keeps its own.
   const notice = ['Choir practice', 'Saturday 16 January', 'Grace Church'];
   const typed = notice.map((text, at) => line(text, 90, at / 10, at / 10 + 0.05));
   expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
+
+test.each(['SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
+  '"%s" below a name, as high as that, is no part of it',
+  (below) => {
+    const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
+    const seen = text.split('\n').map((each, at) => line(each, 90, at / 5, at / 5 + (at < 2 ? 0.1 : 0.03)));
+    expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([text, text]);
+  },
+);
 
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
   const word = (text: string, confidence: number, x0: number) => ({

@@ -1,4 +1,5 @@
 import type { Page } from 'tesseract.js';
+import { isPlain } from '../caption/title';
 
 /** A line as one reading saw it; its place is told in parts of the picture. */
 export interface SeenLine {
@@ -53,8 +54,9 @@ const largeOf = (lines: SeenLine[], part: number) => {
 export function nameInOneLine(text: string, lines: SeenLine[]) {
   const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
   const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
-  // Where most letters are as high, nothing is set apart.
-  const large = new Set(lettersOf(name) > lettersOf(lines) / 2 ? [] : name.map((line) => line.text));
+  // A notice whose letters are all as high sets nothing apart; a long name may be half of what a flyer says.
+  const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
+  const large = new Set(isSetApart ? name.map((line) => line.text).filter(isPlain) : []);
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
@@ -72,8 +74,9 @@ export function mergeLines(seen: SeenLine[]) {
     if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
   kept.sort((a, b) => a.top - b.top);
   const isLarge = largeOf(kept, LARGE);
+  const isOfName = (line?: SeenLine) => isLarge(line) && isPlain(line!.text);
   return kept
-    .map((line, at) => `${isLarge(line) && isLarge(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
+    .map((line, at) => `${isOfName(line) && isOfName(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
     .join('')
     .trim();
 }
