@@ -107,24 +107,20 @@ $$;
 -- Who stands at the door, what they answered, and whether they are in: `admission_id` is `p_id` when they came in by this very attempt,
 -- however often it was repeated within half an hour, and another one when they were in already, since `admitted_at`: a phone that heard no
 -- answer goes on with its attempt, and would let in a copy of the ticket all night. `refusal`: why somebody who is going isn't let in.
--- `tier`: what they booked and pay. `door`: how many are in. Whoever was in before the event went to another place comes in there too,
--- and `was_elsewhere` says so.
+-- `tier`: what they booked and pay. `door`: how many are in.
 create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  moved_at constant timestamptz := coalesce((select c.place_at from app.event_changes c where c.event_id = p_answer.event_id), '-infinity');
   admission uuid := (
     select c.id from public.event_checkins c
-    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id)
-      and not app.was_earlier_day(c.event_id, c.checked_in_at) and c.checked_in_at >= moved_at);
+    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
   first_in timestamptz;
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
       delete from public.event_checkins c
-      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id)
-        and (app.was_earlier_day(c.event_id, c.checked_in_at) or c.checked_in_at < moved_at)
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at)
       returning c.created_at into first_in;
       -- Whichever is taken: an attempt that is repeated at the same moment brings its own id again.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
@@ -145,7 +141,6 @@ begin
       'status', p_answer.status,
       'admission_id', case when came.checked_in_at < now() - interval '30 minutes' then p_answer.id else admission end,
       'admitted_at', came.checked_in_at, 'refusal', refusal,
-      'was_elsewhere', coalesce(came.created_at < moved_at and not app.was_earlier_day(came.event_id, moved_at), false),
       'tier', (
         -- Whoever performs there pays nothing. Anybody may have claimed that act's card, so the door reads who they say they are.
         select case when act.name is not null

@@ -227,7 +227,6 @@ create table app.event_changes (
   what text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now(),
   moved_at timestamptz, -- the last change of date, time, end or place: whoever came in after it knows them
-  place_at timestamptz, -- the last change of place: whoever came in before it stands at another door
   known_day date -- by which guests tell one of several nights or stops from the others
 );
 
@@ -382,8 +381,8 @@ begin
     -- This word is the reminder of what begins before that.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
-  insert into app.event_changes as c (event_id, what, moved_at, place_at, known_day)
-  values (new.id, what, case when what && '{date,time,end,place}' then now() end, case when 'place' = any (what) then now() end,
+  insert into app.event_changes as c (event_id, what, moved_at, known_day)
+  values (new.id, what, case when what && '{date,time,end,place}' then now() end,
     case when new.is_recurring or new.series_id is not null then old.event_date end)
   on conflict (event_id) do update set
     (what, known_day) = (
@@ -392,8 +391,7 @@ begin
       from (values (c.since > now() - interval '1 hour' or exists (
         select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read))) last (goes_on)),
     since = case when c.since > now() - interval '1 hour' then c.since else excluded.since end,
-    moved_at = coalesce(excluded.moved_at, c.moved_at),
-    place_at = coalesce(excluded.place_at, c.place_at);
+    moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
   perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);

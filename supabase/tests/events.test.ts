@@ -2269,22 +2269,6 @@ describe('the door', () => {
     },
   );
 
-  test('that has moved lets in whoever was at the first one, once, and says so', async () => {
-    const party = await post({ event_date: daysAhead(0), event_time: '00:00', venue_name: 'The Yard' });
-    for (const guest of [anna, ben]) await going(guest, party);
-    const enter = async (guest: Person, p_id = randomUUID()) => {
-      const { admission_id, was_elsewhere } = await done(letIn(organiser, guest.username, party, p_id));
-      return [admission_id === p_id, was_elsewhere];
-    };
-    expect(await enter(anna)).toEqual([true, false]);
-    await done(organiser.client.from('events').update({ venue_name: 'the  yard' }).eq('id', party));
-    expect(await enter(anna)).toEqual([false, false]);
-    await done(organiser.client.from('events').update({ venue_name: 'Kramer Hall' }).eq('id', party));
-    expect(await enter(anna)).toEqual([true, true]);
-    expect((await enter(anna))[0]).toBe(false);
-    expect(await enter(ben)).toEqual([true, false]);
-  });
-
   test.each([
     [
       'a later day of a festival',

@@ -7,7 +7,6 @@ import { readTicketCode } from '../../data/events/door/ticketCode';
 import { haptics } from '../../device/haptics';
 import { TicketCamera } from '../../device/TicketCamera';
 import { useInSight } from '../../device/useInSight';
-import { eventStore } from '../../eventkit/eventStore';
 import { SPACING } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -35,12 +34,12 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
   const [fault, setFault] = useState<Error | null>(null);
   const isInSight = useInSight();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
-  /** Who was let in here, by the night, the venue and their ids: a festival lets them in on each of its days. */
+  /** Who was let in here, by the night and their ids: a festival lets them in on each of its days. */
   const marks = useRef(new Map<string, string>());
   const readsFrom = useRef(0);
 
   const handle = async (userId: string, text: string) => {
-    const mark = `${nightOf()} ${eventStore.event(eventId)?.venue_name} ${userId}`;
+    const mark = `${nightOf()} ${userId}`;
     const username = marks.current.get(mark);
     if (username) return show({ ok: false, msg: 'Already checked in at this door.', username });
     const ask = () => Door.byTicket(eventId, userId, text);

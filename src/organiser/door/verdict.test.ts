@@ -10,7 +10,6 @@ const naledi: Arrival = {
   status: 'going',
   admission_id: 'a1',
   admitted_at: new Date(Date.now() - 3 * 60_000).toISOString(),
-  was_elsewhere: false,
   refusal: null,
   tier: null,
   door: 1,
@@ -26,13 +25,6 @@ test.each<[string, DoorAnswer, boolean, string, string]>([
     true,
     'Welcome to the Yolv!\nTable · R 250',
     '@naledi checked in!\nTable · R 250',
-  ],
-  [
-    'was in before the event moved',
-    { arrival: { ...naledi, was_elsewhere: true }, isNew: true },
-    true,
-    'Welcome to the Yolv!\nLet in at the old venue already',
-    '@naledi checked in!\nLet in at the old venue already',
   ],
   [
     'is in already, whatever they answered since',

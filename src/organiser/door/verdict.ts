@@ -50,8 +50,6 @@ const NOT_YOURS = 'Not your door.';
 /** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
 const cameAt = ({ admitted_at }: Arrival) =>
   admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at)}` : '';
-/** The same ticket for the second time, and rightly so. */
-const cameBefore = ({ was_elsewhere }: Arrival) => (was_elsewhere ? '\nLet in at the old venue already' : '');
 /** Which place it is, and what is to be paid for it. */
 const booked = ({ tier }: Arrival) => (tier ? `\n${tier.name} · ${tierPrice(tier)}` : '');
 /** Whoever is in stays in, whatever they answered since. */
@@ -75,7 +73,7 @@ export function verdictOf(answer: DoorAnswer, words: Words): CheckInVerdict {
     ? { ok: false, msg: reason, ...face }
     : {
         ok: true,
-        msg: words.welcome(arrival) + cameBefore(arrival) + booked(arrival),
+        msg: words.welcome(arrival) + booked(arrival),
         ...face,
         tier: getRank(arrival.vibe_score).name,
       };

@@ -16,8 +16,6 @@ export interface Arrival {
   /** The row that let them in, now or before. */
   admission_id: string | null;
   admitted_at: string | null;
-  /** They were in already, before the event went to another place. */
-  was_elsewhere: boolean;
   /** Why somebody who is going was not let in. */
   refusal: string | null;
   /** What they booked, where the event has several kinds of places. */
