@@ -245,4 +245,12 @@ test('under its card an event takes stars for the organiser, as one number', asy
       .getByRole('radio', { name: '5 stars' })
       .isChecked(),
   ).toBe(true);
+  // Whoever joins its team rates it no more.
+  await app.backend.insert('event_roles', { event_id: event, user_id: nandi.id, role: 'co_host' });
+  await reload(page);
+  await card.getByRole('button', { name: 'Open comments. 1 comments' }).waitFor();
+  await until(
+    () => card.getByRole('button', { name: 'Rate this event' }).count(),
+    (count) => count === 0,
+  );
 });

@@ -93,6 +93,10 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   const page = await app.open({ at: '/profile/Thandi' });
   await see(page, '@thandi');
   await settled(page);
+  await page.getByRole('button', { name: 'Follow', exact: true }).click();
+  await see(page, 'Welcome back');
+  await page.getByRole('button', { name: 'Close' }).last().click();
+  await page.getByText('Welcome back').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await isAt(page, '/profile');
   await page.getByRole('button', { name: 'Sign in', exact: true }).click();

@@ -28,16 +28,14 @@ export default function EventScreen({ event: given, onClose }: DoorProps<'event'
   const page = useEventPage(given);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
-  const { event, userId, rights, canAnswer, holdsTicket } = page;
+  const { event, userId, canAnswer, holdsTicket } = page;
   const area = window.width - (window.wide ? sidebar : 0);
   const layout = pageLayout(area, window.height, event.poster_mode, panel);
   const { isBeside, hero } = layout;
   const hasBar = (canAnswer || holdsTicket) && !isBeside;
   const bar = insets.top + HERO_BAR;
   const openChat =
-    userId && !page.isClosed && hasDoor('eventChat')
-      ? () => openDoor('eventChat', { event, canModerate: rights.canModerate })
-      : undefined;
+    userId && !page.isClosed && hasDoor('eventChat') ? () => openDoor('eventChat', { event }) : undefined;
 
   const refresh = async () => {
     setRefreshing(true);

@@ -45,7 +45,7 @@ test('the page reads how its viewer stands to the event, what they may do, and w
     isHere: false,
     hasReminder: false,
   };
-  const unknown = { userReaction: null, crewCount: 0, performs: false };
+  const unknown = { userReaction: null, crewCount: 0, performs: false, inTeam: false };
   expect(await readStandings([event_id], lebo.id)).toEqual([
     { ...standing, isFollowing: false, marks: { ...nothing, ...unknown } },
   ]);

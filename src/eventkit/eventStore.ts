@@ -24,6 +24,8 @@ export interface OwnMarks {
   crewCount: number;
   /** The event's team has named them among its guests and line-up. */
   performs: boolean;
+  /** The viewer helps to run the event. */
+  inTeam: boolean;
 }
 
 const NOTHING: OwnMarks = {
@@ -38,6 +40,7 @@ const NOTHING: OwnMarks = {
   isInCalendar: false,
   crewCount: 0,
   performs: false,
+  inTeam: false,
 };
 
 /** What a mark adds to the numbers that everybody sees. */

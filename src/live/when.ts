@@ -1,4 +1,5 @@
-import { eventEnd, eventStart, HOUR } from '../core/time/time';
+import { clockText, DAY, dateAt, eventEnd, eventStart, HOUR, localDay } from '../core/time/time';
+import type { CarpoolOffer } from '../data/events/night/lifts';
 import type { Event } from '../data/records';
 import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
@@ -38,12 +39,32 @@ const HOURS_HOME = 6;
 /** As long after the end as another party may start, and last. */
 const HOURS_ON = 8;
 
+/** From a camp site they drive on the morning after. */
+const isFestival = (event: Event) => Number(eventEnd(event)) - Number(eventStart(event)) > 18 * HOUR;
+
 /** Lifts are there until everybody is home again, also from a night that was called off. */
 export function takesRiders(event: Event, now = Date.now()) {
   const end = eventEnd(event);
-  // From a camp site they drive on the morning after.
-  const isFestival = Number(end) - Number(eventStart(event)) > 18 * HOUR;
-  return !end || end.getTime() + (isFestival ? 24 : HOURS_HOME) * HOUR > now;
+  return !end || end.getTime() + (isFestival(event) ? 24 : HOURS_HOME) * HOUR > now;
+}
+
+type Drive = Pick<CarpoolOffer, 'created_at' | 'departure_time' | 'return_trip' | 'return_time'>;
+
+/**
+ * Whether a lift has driven for the last time. What is stored is the hour alone, on the day it was offered: it is the next
+ * one from the morning before the event on. On which day of a festival nobody knows.
+ */
+export function hasLeft(
+  { created_at, departure_time, return_trip, return_time }: Drive,
+  event: Event,
+  now: Date,
+) {
+  const start = eventStart(event);
+  const drives = return_trip ? return_time : departure_time;
+  if (!start || !drives || isFestival(event)) return false;
+  const from = new Date(Math.max(Date.parse(created_at), Number(start) - (return_trip ? 0 : 12 * HOUR)));
+  const at = dateAt(localDay(from), clockText(drives));
+  return !!at && Number(at) + (at < from ? DAY : 0) < Number(now);
 }
 
 /** From the start on people wonder where to go next, and whoever is there already does too. */

@@ -90,7 +90,7 @@ export interface Doors {
   /** The people who were at the same events. */
   crossedPaths: object;
   /** The room in which everybody at an event writes. */
-  eventChat: { event: Event; canModerate: boolean };
+  eventChat: { event: Event };
   /** Who is on stage at this moment, for the organiser to say. */
   setNowPlaying: { event: Event };
   /** Shows a photo or short video at an event for a day. */

@@ -95,6 +95,8 @@ export interface SlotHosts {
   };
   /** Opened under a card by the button of the same key: "echo", "gallery", "pulse" or "rate". */
   eventCardSection: CardSlot & {
+    /** The viewer helps to run the event. */
+    inTeam: boolean;
     /** Asks a guest to sign in, who comes back to this card. */
     onAuthRequired: () => void;
   };

@@ -915,12 +915,12 @@ end $$;
 
 -- What a list shows of the viewer
 
--- What the caller did with these events, whether they perform there or follow who invites, and how many they know are going. Rows that
+-- What the caller did with these events, whether they perform there, are on its team or follow who invites, and how many they know are going. Rows that
 -- they may not read are missing, unless they are going: it may be held back. Whoever was at a festival yesterday isn't there yet today,
 -- nor whoever has gone on to another place or was last heard of six hours ago: they touch down again.
 create function own_marks(p_event_ids uuid[])
 returns table (event_id uuid, host_id uuid, follows_host boolean, answer text, tier_id text, is_vibed boolean, is_saved boolean,
-  is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean)
+  is_here boolean, has_reminder boolean, reaction_key text, crew_going integer, performs boolean, in_team boolean)
 language sql stable set search_path = '' as $$
   select crew.event_id, e.author_id,
     exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = e.author_id),
@@ -938,7 +938,8 @@ language sql stable set search_path = '' as $$
     (select r.reaction_key from public.event_reactions r where r.event_id = crew.event_id and r.user_id = auth.uid()
       order by r.created_at desc limit 1),
     crew.going,
-    exists (select from public.event_guests g where g.event_id = crew.event_id and g.user_id = auth.uid())
+    exists (select from public.event_guests g where g.event_id = crew.event_id and g.user_id = auth.uid()),
+    exists (select from public.event_roles r where r.event_id = crew.event_id and r.user_id = auth.uid())
   from public.crew_going_counts(p_event_ids) crew left join public.events e on e.id = crew.event_id
   where e.id is not null or exists (
     select from public.event_rsvps a where a.event_id = crew.event_id and a.user_id = auth.uid() and a.status = 'going')

@@ -187,14 +187,15 @@ $$;
 
 create function app.back_text(p_night events) returns text
 language sql stable
-return format('"%s" takes place after all%s.', p_night.title, to_char(p_night.event_date, '", on "Dy, FMDD Mon'));
+return format('"%s" takes place after all%s.', p_night.title,
+  to_char(p_night.event_date, '", on "Dy, FMDD Mon') || coalesce(' at ' || left(nullif(p_night.event_time, ''), 5), ''));
 
 -- For whoever has blocked the host: app.unless_blocked. Nights of one party differ after ", on " alone, so that they ring once (app.tell).
 create function app.day_text(p_night events) returns text
 language sql immutable
 return 'About your plans' || coalesce(to_char(p_night.event_date, '", on "Dy, FMDD Mon'), '') || '. Read more on its page.';
 
--- It is called off too, or has another day. What was said of nights long past stays; each text is made once, for thousands who read it.
+-- It is called off too, or has another day or hour. What was said of nights long past stays; each text is made once, for thousands who read it.
 create function app.correct_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -214,9 +215,9 @@ begin
   update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
   return null;
 end $$;
-create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, next_event_id on events for each row
-when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.next_event_id)
-  is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.next_event_id))
+create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, event_time, next_event_id on events for each row
+when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.event_time, old.next_event_id)
+  is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.event_time, new.next_event_id))
 execute function app.correct_next_night();
 revoke execute on function app.known_title, app.named_by_day, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 

@@ -43,12 +43,15 @@ create trigger tell_seat after insert on event_carpool_requests for each row whe
 create trigger tell_answer after update of status on event_carpool_requests for each row when (old.status <> new.status)
 execute function app.tell_seat();
 
--- Who takes whom along is told by name: that goes with the seat, and so with an account that is erased.
+-- Who takes whom along is told by name: that goes with the seat, and so with an account that is erased. That somebody asks goes with
+-- whoever steps back, but for a word that isn't said again when they change their mind once more (app.tell_seat).
 create function app.withdraw_seats() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using gone
-  where gone.status = 'accepted' and n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt', 'lift_beside');
+  where n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt', 'lift_beside')
+    and (gone.status = 'accepted' or gone.status = 'pending' and app.used(gone.rider_id::text, 'seat ' || gone.carpool_id, '1 day') < 2
+      and app.used(gone.carpool_id::text, 'seats asked for', '1 day') < 30);
   return null;
 end $$;
 create trigger withdraw_notices after delete on event_carpool_requests referencing old table as gone

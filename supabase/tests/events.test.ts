@@ -2450,8 +2450,10 @@ test('own marks are of the caller alone, and people who hide are not counted amo
     is_here: false,
     reaction_key: null,
     performs: false,
+    in_team: false,
   };
   await backend.insert('event_guests', { event_id: id, user_id: ben.id, guest_name: 'DJ Ben', role: 'dj' });
+  await backend.insert('event_roles', { event_id: id, user_id: ben.id, role: 'co_host' });
   const host = { event_id: id, host_id: organiser.id, has_reminder: false };
   expect(await marks(anna)).toEqual([{ ...host, ...nothing, follows_host: true, crew_going: 1 }]);
   expect(await marks(ben)).toEqual([
@@ -2466,6 +2468,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
       reaction_key: 'fire',
       crew_going: 0,
       performs: true,
+      in_team: true,
     },
   ]);
   // Held back, it goes on for who is going.

@@ -890,6 +890,11 @@ test('nobody waits for a lift without hearing that it is off', async () => {
 
   const withdrawn = await lift(driver, [asker, rider]);
   expect(await everybody()).toEqual([[asks, asks], [], [seat]]);
+  const unsure = await backend.person('steps_back');
+  const seatFor = { carpool_id: withdrawn, event_id, rider_id: unsure.id };
+  await unsure.client.from('event_carpool_requests').insert(seatFor).throwOnError();
+  await unsure.client.from('event_carpool_requests').delete().eq('rider_id', unsure.id).throwOnError();
+  expect(await heard(driver)).toEqual([]);
   // Nor does stepping back and asking again ring all night.
   for (let again = 0; again < 3; again++) {
     const requests = () => asker.client.from('event_carpool_requests');

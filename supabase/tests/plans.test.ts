@@ -1664,7 +1664,7 @@ test('a weekly night moves at once, also where a thousand guests were told of ot
   expect(told).toBe(3000);
 });
 
-test('who goes to several nights is rung once when their host leaves, and reads on which day one takes place after all', async () => {
+test('who goes to several nights is rung once when their host leaves, and reads when one takes place after all', async () => {
   const row = { author_id: team.id, title: 'Two Nights' };
   const nights = [await post(row), await post({ ...row, event_date: '2099-03-14' })];
   for (const night of nights) await answer(night, anna);
@@ -1677,9 +1677,10 @@ test('who goes to several nights is rung once when their host leaves, and reads 
   expect(await rings()).toBe(1);
   await anna.client.rpc('remove_rsvp', { p_event_id: nights[0], p_user_id: anna.id }).throwOnError();
   await edit(nights[0], { event_date: '2099-03-08' }, team);
+  await edit(nights[0], { event_time: '21:30' }, team);
   expect((await both()).map(({ body }) => body)).toEqual([
-    expect.stringMatching(/takes place after all, on Sun, 8 Mar\.$/),
-    expect.stringMatching(/takes place after all, on Sat, 14 Mar\.$/),
+    expect.stringMatching(/takes place after all, on Sun, 8 Mar at 21:30\.$/),
+    expect.stringMatching(/takes place after all, on Sat, 14 Mar at 20:00\.$/),
   ]);
 });
 

@@ -68,6 +68,22 @@ test('the room of an event, for who keeps order there', async () => {
   ]);
 });
 
+test('whoever is asked to keep order in the room while they read there can do so at once', async () => {
+  const [me, host] = await app.people('helper', 'busy_host');
+  const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Open Room' });
+  const line = { event_id, user_id: host.id, message: 'Doors at six', pinned: true };
+  await app.backend.insert('event_chat_messages', line);
+  const stored = app.row(
+    'select count(*)::int as pinned from event_chat_messages where pinned and event_id = $1',
+    event_id,
+  );
+  await app.open(me, `/event/${event_id}`);
+  await press('Event Chat');
+  await see('Doors at six');
+  await app.backend.insert('event_roles', { event_id, user_id: me.id, role: 'moderator' });
+  await app.pressEach(stored, [['Unpin', { pinned: 0 }]]);
+});
+
 test('whoever pesters somebody in the room of an event is blocked from there, and heard no more', async () => {
   const [me, pest, host] = await app.people('annoyed', 'shouter', 'loud_host');
   const event_id = await app.backend.insert('events', { author_id: host.id, title: 'Loud Room' });

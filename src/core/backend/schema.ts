@@ -9091,6 +9091,7 @@ export type Database = {
           reaction_key: string;
           crew_going: number;
           performs: boolean;
+          in_team: boolean;
         }[];
       };
       own_player: {

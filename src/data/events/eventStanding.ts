@@ -19,6 +19,8 @@ export interface EventStanding {
   crewCount: number;
   /** They are among its guests and line-up. */
   performs: boolean;
+  /** They help to run it. */
+  inTeam: boolean;
 }
 
 export interface Standing {
@@ -55,6 +57,7 @@ export async function readStandings(eventIds: string[], userId: string): Promise
       userReaction: row.reaction_key,
       crewCount: row.crew_going,
       performs: row.performs,
+      inTeam: row.in_team,
     },
   }));
 }

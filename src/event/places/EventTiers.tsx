@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
+import { capacityStatus } from '../../data/events/door/capacityManager';
 import { whyClosed } from '../../data/events/eventHours';
 import type { RsvpTier } from '../../data/records';
 import { book } from '../../eventkit/answer/answering';
@@ -11,12 +12,13 @@ import { GUTTER, SPACING } from '../../theme';
 import { Rail } from '../../ui/Rail';
 import { Text } from '../../ui/Text';
 import { NamedToHost } from '../rsvp/NamedToHost';
+import { bookable } from './lines';
 import { readPlaces } from './readPlaces';
 import { TierCard } from './TierCard';
 import { usePlaces } from './usePlaces';
 
 /** The experiences of an event, each with its price and the places left; a tap books one. */
-export default function EventTiers({ event, userId, rights, isSoldOut }: EventSection) {
+export default function EventTiers({ event, userId, rights }: EventSection) {
   const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
   const isGoing = useMarks(event.id).answer === 'going';
   const [isBooking, startBooking, endBooking] = useBusy();
@@ -50,8 +52,7 @@ export default function EventTiers({ event, userId, rights, isSoldOut }: EventSe
           <TierCard
             key={tier.id}
             tier={tier}
-            // A full house has room in no tier, except for who is in.
-            left={isSoldOut && !isGoing ? 0 : left(tier)}
+            left={bookable(left(tier), capacityStatus(event), isGoing)}
             isOwn={ownTier === tier.id}
             disabled={rights.isOrganiser || isBooking}
             onPress={() => void choose(tier)}

@@ -1,3 +1,4 @@
+import type { CapacityStatus } from '../../data/events/door/capacityManager';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import type { RsvpTier } from '../../data/records';
 
@@ -26,6 +27,19 @@ export function openLines({ tiers, isSoldOut, isGoing, ownTier, ownLine, isKept,
   const own = ofTiers.filter(({ key }) => key === ownLine);
   if (isSoldOut) return isGoing ? own : [any, ...own];
   return isKept ? [any, ...ofTiers] : ofTiers;
+}
+
+/**
+ * How many can still book a tier that has so many places left: never more than the whole event takes. In a full house
+ * only who is in may change to it.
+ */
+export function bookable(
+  left: number | null | undefined,
+  { isSoldOut, spotsLeft }: CapacityStatus,
+  isGoing: boolean,
+) {
+  if (isSoldOut) return isGoing ? left && null : 0;
+  return left && spotsLeft !== null ? Math.min(left, spotsLeft) : left;
 }
 
 export const waitingText = (total: number) => `${total} ${total === 1 ? 'person' : 'people'} waiting`;

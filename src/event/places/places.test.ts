@@ -1,7 +1,7 @@
 import { money } from '../../core/money/currency';
 import type { RsvpTier } from '../../data/records';
 import { eventPrice, tierIcon, tierPlaces, tierPrice } from '../../eventkit/tiers';
-import { openLines, waitingText } from './lines';
+import { bookable, openLines, waitingText } from './lines';
 
 const tier = (price: number): RsvpTier => ({ id: `${price}`, name: 'Tier', price });
 
@@ -82,6 +82,22 @@ test.each([
   };
   expect(openLines(given).map(({ key }) => key)).toEqual(lines);
 });
+
+test.each<
+  [string, number | null | undefined, { spotsLeft?: number | null; isSoldOut?: boolean }, boolean, unknown]
+>([
+  ['an event without a limit', 40, {}, false, 40],
+  ['an event with two places', 40, { spotsLeft: 2 }, false, 2],
+  ['an event with two places, of a tier without a limit', null, { spotsLeft: 2 }, false, null],
+  ['an event with two places, of a full tier', 0, { spotsLeft: 2 }, false, 0],
+  ['a full event', 40, { spotsLeft: 0, isSoldOut: true }, false, 0],
+  ['a full event, for who is in', 40, { spotsLeft: 0, isSoldOut: true }, true, null],
+  ['a full event, of a full tier, for who is in', 0, { spotsLeft: 0, isSoldOut: true }, true, 0],
+])('places of a tier in %s', (_, left, status, isGoing, said) =>
+  expect(bookable(left, { hasLimit: true, isSoldOut: false, spotsLeft: null, ...status }, isGoing)).toBe(
+    said,
+  ),
+);
 
 test('one person waits, others are people', () =>
   expect([0, 1, 2].map(waitingText)).toEqual(['0 people waiting', '1 person waiting', '2 people waiting']));

@@ -18,7 +18,7 @@ export function AnswerBar({ page }: OfPage) {
   const { width, fontScale } = useWindowDimensions();
   // There may be no signal left when it is asked for.
   useEffect(() => prepareDoor('rsvp'), []);
-  const { event, userId, rights, standing, isSoldOut, isLanding } = page;
+  const { event, userId, standing, isSoldOut, isLanding } = page;
   const hasOthers = !!userId && isSoldOut && standing.answer !== 'going';
   // Beside all the others, large words would be cut to "Joi…".
   const isBelow = hasOthers && fontScale > LIST_TEXT_GROWTH;
@@ -45,7 +45,7 @@ export function AnswerBar({ page }: OfPage) {
           icon="message-circle"
           label="Event Chat"
           size={50}
-          onPress={() => openDoor('eventChat', { event, canModerate: rights.canModerate })}
+          onPress={() => openDoor('eventChat', { event })}
           style={styles.icon}
         />
       )}

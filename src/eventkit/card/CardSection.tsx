@@ -13,11 +13,18 @@ const EMPTY = 40;
 
 type CardSectionProps = Pick<
   EventCardProps,
-  'event' | 'userId' | 'openSection' | 'userReaction' | 'onReact' | 'onSectionShown' | 'onAuthRequired'
+  | 'event'
+  | 'userId'
+  | 'inTeam'
+  | 'openSection'
+  | 'userReaction'
+  | 'onReact'
+  | 'onSectionShown'
+  | 'onAuthRequired'
 >;
 
-const rowsFor = ({ event, userId, onAuthRequired }: CardSectionProps) => {
-  const given = { event, userId, onAuthRequired };
+const rowsFor = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
+  const given = { event, userId, inTeam, onAuthRequired };
   return slotsOf('eventCardSection', given).map((row) => ({ ...row, given }));
 };
 

@@ -30,6 +30,7 @@ const marks: CardMarks & CardState = {
   isSaved: false,
   userReaction: null,
   crewCount: 0,
+  inTeam: false,
   isRoute: false,
   isFollowing: false,
   isHighlighted: false,

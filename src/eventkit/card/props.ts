@@ -24,7 +24,7 @@ export interface CardState {
 
 /** What the viewer did with the event. */
 export interface CardMarks
-  extends Pick<OwnMarks, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount'> {
+  extends Pick<OwnMarks, 'answer' | 'isVibed' | 'isSaved' | 'userReaction' | 'crewCount' | 'inTeam'> {
   /** The viewer follows the author. */
   isFollowing: boolean;
 }

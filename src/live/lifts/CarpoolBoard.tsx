@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { clockText } from '../../core/time/time';
 import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { isOff } from '../../eventkit/isOff';
@@ -9,6 +10,7 @@ import { Button } from '../../ui/Button';
 import { Rail } from '../../ui/Rail';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
+import { hasLeft } from '../when';
 import { CarpoolDriverPanel } from './CarpoolDriverPanel';
 import { CarpoolOfferCard } from './CarpoolOfferCard';
 import { OfferForm } from './OfferForm';
@@ -17,6 +19,7 @@ import { isOwn, useLifts } from './useLifts';
 /** Who takes whom along: one's own seat first, then all that is offered. */
 export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
   const lifts = useLifts(event.id, userId);
+  const now = useMinute();
   const { state, stoodAt, reload, request } = lifts;
   // Whoever agreed on a lift finds each other though the event was called off.
   const isClosed = isOver || isOff(event);
@@ -32,6 +35,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       key={offer.id}
       offer={offer}
       isWide={isOwn(offer)}
+      hasLeft={hasLeft(offer, event, now)}
       onRequest={() => void request(offer)}
       onManage={() => setManaged(offer)}
     />

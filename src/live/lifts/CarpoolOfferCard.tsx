@@ -15,12 +15,13 @@ interface Props {
   offer: CarpoolOffer;
   /** One's own stands over the whole width; the others are compared side by side. */
   isWide: boolean;
+  hasLeft: boolean;
   onRequest: () => void;
   onManage: () => void;
 }
 
 /** One lift. What matters most at night is when it drives back. */
-export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) {
+export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }: Props) {
   const roles = useRoles();
   const { profiles, seats_available, seats_taken, my_request_status, note } = offer;
   const name = driverOf(offer);
@@ -113,8 +114,8 @@ export function CarpoolOfferCard({ offer, isWide, onRequest, onManage }: Props) 
           wide
           onPress={onManage}
         />
-      ) : isRiding ? null : my_request_status || isFull ? (
-        <SeatState status={my_request_status} />
+      ) : isRiding ? null : my_request_status || isFull || hasLeft ? (
+        <SeatState status={my_request_status} none={hasLeft ? 'Has left' : 'Full'} />
       ) : (
         <Button
           kind="soft"

@@ -5,12 +5,18 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { statusMeta } from './liftText';
 
-/** What became of a request, in words: there is nothing to press. Without one there is no seat left to ask for. */
-export function SeatState({ status }: { status: RequestStatus | null }) {
+interface Props {
+  status: RequestStatus | null;
+  /** Why there is no seat to ask for. */
+  none?: string;
+}
+
+/** What became of a request, in words: there is nothing to press. */
+export function SeatState({ status, none = 'Full' }: Props) {
   const roles = useRoles();
   const { label, color, icon } = status
     ? statusMeta(status, roles.primary)
-    : { label: 'Full', color: roles.danger, icon: 'x' };
+    : { label: none, color: roles.danger, icon: 'x' };
   const ink = roles.ink(color);
   return (
     <View role="status" style={styles.state}>

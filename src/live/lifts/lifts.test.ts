@@ -1,5 +1,5 @@
 import type { Event } from '../../data/records';
-import { takesRiders } from '../when';
+import { hasLeft, takesRiders } from '../when';
 import { seatsOf, timeLabel } from './liftText';
 
 test.each([
@@ -21,3 +21,44 @@ test.each([
   const times = ['2026-12-25T01:30+02:00', '2026-12-25T10:00+02:00', '2026-12-26T01:30+02:00'];
   expect(times.map((time) => takesRiders(event, Date.parse(time)))).toEqual(shown);
 });
+
+test.each([
+  ['before its hour', { departure_time: '19:00' }, '18:59', false],
+  ['after it', { departure_time: '19:00' }, '19:01', true],
+  [
+    'offered for later that evening',
+    { departure_time: '01:00', created_at: '2026-12-24T23:00+02:00' },
+    '23:30',
+    false,
+  ],
+  ['without an hour', {}, '23:30', false],
+  ['that drives back', { departure_time: '19:00', return_trip: true }, '23:30', false],
+  [
+    'that drives back later',
+    { departure_time: '19:00', return_trip: true, return_time: '23:40' },
+    '23:30',
+    false,
+  ],
+  [
+    'that has driven back',
+    { departure_time: '19:00', return_trip: true, return_time: '23:20' },
+    '23:30',
+    true,
+  ],
+  ['to a festival', { departure_time: '19:00', end_date: '2026-12-26' }, '23:30', false],
+])(
+  'a lift %s',
+  (_, { end_date, departure_time, return_time, ...offer }: Record<string, any>, time, isGone) => {
+    const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '02:00', end_date } as Event;
+    // Its hours stand on the day on which it was offered.
+    const stored = (clock?: string) => (clock ? `2026-12-20T${clock}:00+02:00` : null);
+    const lift = {
+      created_at: '2026-12-20T10:00+02:00',
+      return_trip: false,
+      ...offer,
+      departure_time: stored(departure_time),
+      return_time: stored(return_time),
+    };
+    expect(hasLeft(lift, event, new Date(`2026-12-24T${time}+02:00`))).toBe(isGone);
+  },
+);

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useEvent } from '../../eventkit/eventStore';
+import { useEventRole } from '../../eventkit/useEventRole';
 import { takeDownAll } from '../../eventkit/writtenMenu';
 import { type DoorProps, openProfile, openReport, openSignIn } from '../../shell/doors';
 import { ROW_GAP } from '../../theme';
@@ -16,11 +17,12 @@ import { useRoom } from './useRoom';
 const JOIN = 'Sign in to join the chat';
 
 /** Where everybody at an event writes: a sheet over its page, and a panel beside it where there is room. */
-export default function EventChatRoom({ event, canModerate, onClose }: DoorProps<'eventChat'>) {
+export default function EventChatRoom({ event, onClose }: DoorProps<'eventChat'>) {
   const { cards } = useWindow();
   useBesidePage();
   const { thread, people, ownName, banner, personOf, pin, remove } = useRoom(event.id);
   const { me } = thread;
+  const { canModerate } = useEventRole(event.id, me, event.author_id);
   const title = useEvent(event).title || 'Event Chat';
 
   /** There they can be blocked. */

@@ -37,7 +37,7 @@ export default function TeamButtons({ event, rights }: EventSection) {
           kind="secondary"
           icon="message-circle"
           label="Event Chat"
-          onPress={() => openDoor('eventChat', { event, canModerate: rights.canModerate })}
+          onPress={() => openDoor('eventChat', { event })}
         />
       )}
     </View>

@@ -22,13 +22,27 @@ interface Props {
 const ROOMY = 400;
 const NARROW = 375;
 
-/** Follow, write, report, block; for members, and never on oneself. */
+/** Follow, write, report, block; never on oneself. A guest who wants to follow is asked to sign in. */
 export function PersonActions({ userId, shown, onClose }: Props) {
   const { width } = useWindow();
   const { viewerId, isOwn, isGhost, follows, isMutual, isBlocked } = shown;
-  if (!viewerId || isOwn) return null;
+  if (isOwn) return null;
   const { username } = shown.person ?? {};
   const { partner } = shown;
+
+  const isNarrow = width < NARROW;
+  const hasIcon = width >= ROOMY || (!follows && !isNarrow);
+  const size = isNarrow ? 36 : 40;
+  const follow = (
+    <Button
+      kind={follows ? 'smallOutline' : 'small'}
+      icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
+      label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
+      onPress={() => void followHost(userId, viewerId)}
+      style={[styles.follow, !hasIcon && styles.tight]}
+    />
+  );
+  if (!viewerId) return shown.isRead && !isGhost && <View style={styles.row}>{follow}</View>;
 
   const block = async () => {
     const isSure = await confirm({
@@ -44,9 +58,6 @@ export function PersonActions({ userId, shown, onClose }: Props) {
   };
   const write = ({ username = '', avatar_url, is_online, last_seen }: typeof partner & object) =>
     openConversation({ id: userId, username, avatar_url, is_online, last_seen });
-  const isNarrow = width < NARROW;
-  const hasIcon = width >= ROOMY || (!follows && !isNarrow);
-  const size = isNarrow ? 36 : 40;
 
   return (
     <View style={[styles.row, isNarrow && { gap: SPACING.xs }]}>
@@ -56,15 +67,7 @@ export function PersonActions({ userId, shown, onClose }: Props) {
         <>
           {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
           {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
-          {shown.isTieKnown && (follows || (!isGhost && !!shown.person)) && (
-            <Button
-              kind={follows ? 'smallOutline' : 'small'}
-              icon={hasIcon ? (follows ? 'user-check' : 'user-plus') : undefined}
-              label={isMutual ? 'Mutual' : follows ? 'Following' : 'Follow'}
-              onPress={() => void followHost(userId, viewerId)}
-              style={[styles.follow, !hasIcon && styles.tight]}
-            />
-          )}
+          {shown.isTieKnown && (follows || (!isGhost && !!shown.person)) && follow}
           {partner && hasDoor('conversation') && (
             <IconButton size={size} icon="message-circle" label="Message" onPress={() => write(partner)} />
           )}
