@@ -440,10 +440,11 @@ describe('who is going hears', () => {
     const event = await post();
     await answer(event, anna);
     await backend.sql(`update profiles set push_token = 'annas' where id = $1`, [anna.id]);
-    for (const address of ['The Yrad', 'The Yard']) await edit(event, { address });
+    // Another day rings at any hour.
+    for (const event_date of ['2099-03-08', '2099-03-14']) await edit(event, { event_date });
     await sendPushes();
     expect(pushed.filter(({ tag }) => tag === event)).toMatchObject([
-      { body: expect.stringContaining('The Yard'), channelId: 'default', sound: 'default' },
+      { body: expect.stringContaining('14 Mar'), channelId: 'default', sound: 'default' },
     ]);
   });
 

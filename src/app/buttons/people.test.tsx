@@ -67,7 +67,7 @@ test('an invitation, and a crew', async () => {
 });
 
 test('whoever is asked into a club can report it, with what they were written', async () => {
-  const [me, rude] = await app.people('naledi', 'rude');
+  const [me, rude] = await app.people('rorisang', 'rude');
   const club_id = await app.backend.insert('clubs', { name: 'Night FC', owner_id: rude.id });
   const asked = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
   await app.backend.insert('club_invitations', asked);

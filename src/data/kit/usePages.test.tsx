@@ -187,18 +187,22 @@ test('the former rows stay until those of another part are there', async () => {
 });
 
 test('in a rush a list is read anew faster than a slow line answers: each answer stands until the next', async () => {
-  const { list, rerender, answer } = await open({ part: 'all' });
+  const { list, rerender, asked, answer } = await open({ part: 'all' });
   await answer('cba');
   rerender({ part: 'mine' });
   for (let changes = 0; changes < 3; changes++) await run(() => list().reload());
-  await answer('ba');
-  expect([said(list().rows), list().state, list().part]).toEqual(['ba', 'ready', 'mine']);
+  await answer('cba');
+  expect([said(list().rows), list().state, list().part, asked.length]).toEqual(['cba', 'ready', 'mine', 3]);
+  // Whoever scrolls on meanwhile gets further too.
+  await run(() => list().more());
+  await run(() => list().reload());
   await run(() => list().remove('a'));
-  await answer('dba');
-  expect(said(list().rows)).toBe('db');
+  await answer('dcba');
+  expect([said(list().rows), asked.at(-1)?.after]).toEqual(['dcb', { id: 'b' }]);
+  await answer('9');
+  expect([said(list().rows), asked.length]).toEqual(['dcb9', 5]);
   await answer(undefined);
-  await answer(undefined);
-  expect([said(list().rows), list().state]).toEqual(['db', 'error']);
+  expect([said(list().rows), list().state]).toEqual(['dcb9', 'error']);
 });
 
 test('what the device kept is there at once, and gives way to any answer', async () => {

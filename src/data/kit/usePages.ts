@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useReading } from '../../core/hooks/inTurn';
-import { useNewest } from '../../core/hooks/useNewest';
+import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
 import {
@@ -15,6 +15,7 @@ import {
 } from './pageRows';
 import { QueryCache } from './queryCache';
 import { useOutdated } from './useOutdated';
+import { useReload } from './useReload';
 
 type Id = string | number;
 
@@ -112,14 +113,13 @@ export function usePages<T extends object>(
   useReading(subject !== null && state === 'loading' && !known.rows.length);
   const [hidden, setHidden] = useState<ReadonlySet<Id>>(new Set());
   const isShown = (row: T) => !hidden.has(rule.idOf(row)) && (!shows || shows(row));
-  const start = useNewest();
-  /** What was heard since each of the answers was asked for that are on their way. */
-  const heard = useRef(new Set<Change<T>[]>());
+  const start = useLatest();
+  /** What was heard since the answer was asked for that is on its way. */
+  const heard = useRef<Change<T>[] | null>(null);
 
   const load = async (isNext: boolean, isRefreshing = false) => {
-    const turn = start(`${subject} ${part}`);
-    const meanwhile: Change<T>[] = [];
-    heard.current.add(meanwhile);
+    const isLatest = start();
+    heard.current = [];
     const isSamePart = held.part === part;
     const asked = isNext
       ? { size, from: known.rows.length, after: known.rows.at(-1) }
@@ -135,33 +135,28 @@ export function usePages<T extends object>(
     // What was read of another part says nothing about this one.
     const hasSome = known.rows.length > 0 && (isSamePart || held.part === undefined);
     const old = answer || hasSome ? undefined : await kept?.read(true);
-    heard.current.delete(meanwhile);
-    const isLast = turn.isLast();
-    if (!isLast && (isNext || !answer)) return;
-    if (answer && !turn.isNewer()) return;
+    if (!isLatest()) return;
+    const meanwhile = heard.current ?? [];
+    heard.current = null;
     const page = meanwhile.reduce(
       (all, change) => change(all),
       answer ? pageOf(answer, asked) : { rows: old ?? [], hasMore: false },
     );
-    const done = isLast ? { part, isReading: false, isRefreshing: false } : { part };
+    const done = { part, isReading: false, isRefreshing: false };
     if (!answer)
-      return setHeld((now) => {
-        // An earlier answer may have come after all.
-        const stays = hasSome || (!isSamePart && now.part === part);
-        return { ...now, ...done, state: 'error', known: stays ? now.known : page };
-      });
-    const lay = (before: Known<T>, isKnown: boolean) => {
+      return setHeld((now) => ({ ...now, ...done, state: 'error', known: hasSome ? now.known : page }));
+    const lay = (before: Known<T>) => {
       if (isNext) return withNext(before, page, rule);
-      return isKnown ? withBeginning(before, page, rule) : page;
+      return isSamePart ? withBeginning(before, page, rule) : page;
     };
-    if (isCached && subject !== null) QueryCache.set(subject, lay(known, isSamePart), FRESH_MS);
+    if (isCached && subject !== null) QueryCache.set(subject, lay(known), FRESH_MS);
     setHeld((now) => ({
       ...now,
       ...done,
-      state: isLast || now.state !== 'error' ? 'ready' : 'error',
+      state: 'ready',
       // Where nothing of it shows, the end is as near as before.
       wantsMore: now.wantsMore && !(isNext && page.rows.some(isShown)),
-      known: lay(now.known, now.part === part),
+      known: lay(now.known),
     }));
   };
 
@@ -199,9 +194,10 @@ export function usePages<T extends object>(
   useBackOnline(() => {
     if (state === 'error') void load(false);
   });
+  const reload = useReload(held.isReading || isDue, () => void (subject !== null && load(false)));
 
   const hear = (change: Change<T>) => {
-    for (const changes of heard.current) changes.push(change);
+    heard.current?.push(change);
     setHeld((now) => {
       const next = now.subject === subject ? change(now.known) : now.known;
       return next === now.known ? now : { ...now, known: next };
@@ -220,7 +216,7 @@ export function usePages<T extends object>(
     /** An answer is on its way, also while `state` stays what it was. */
     isReading: held.isReading,
     isRefreshing: held.isRefreshing,
-    reload: () => void (subject !== null && load(false)),
+    reload,
     /** The same, pulled down by hand. */
     refresh: () => void load(false, true),
     /** The reader nears the end: reads on, if there is more. A list says so with each new drawing: once is enough. */

@@ -24,16 +24,27 @@ test('what could not be read is an error, never nothing, and takes nothing away'
 
   // In a rush it is read anew faster than a slow line answers.
   for (let changes = 0; changes < 3; changes++) act(() => result.current.reload());
-  await answer(4, ['Thandi', 'Sipho']);
+  await answer(3, ['Thandi', 'Sipho']);
   expect(seen()).toEqual(['loading', ['Thandi', 'Sipho']]);
-  await answer(3, ['Thandi']);
-  expect(seen()).toEqual(['loading', ['Thandi', 'Sipho']]);
+  expect(waiting.length).toBe(5);
 
   rerender({ id: 'b' });
   expect(seen()).toEqual(['loading', undefined]);
-  await answer(5, ['Somebody of a']);
-  await answer(6, []);
+  await answer(4, ['Somebody of a']);
+  await answer(5, []);
   expect(seen()).toEqual(['ready', []]);
+});
+
+test('a request that hangs does not hold back the next for ever', async () => {
+  jest.useFakeTimers();
+  const read = jest.fn(() => new Promise<string>(() => {}));
+  const { result } = renderHook(() => useRead('a', read));
+  act(() => result.current.reload());
+  expect(read).toHaveBeenCalledTimes(1);
+  read.mockResolvedValue('Thandi');
+  await act(() => jest.advanceTimersByTimeAsync(20_000));
+  expect(result.current.value).toBe('Thandi');
+  jest.useRealTimers();
 });
 
 test('what could not be read is asked for again when the app is in front again, and nothing else is', async () => {

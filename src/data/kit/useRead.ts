@@ -1,8 +1,9 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useReading } from '../../core/hooks/inTurn';
-import { useNewest } from '../../core/hooks/useNewest';
+import { useLatest } from '../../core/hooks/useLatest';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import type { LoadState } from '../../ui/ListStates';
+import { useReload } from './useReload';
 
 /**
  * What a screen reads, as `ListStates` takes it. A read that answers undefined (or raises) has failed, which is
@@ -14,28 +15,28 @@ export function useRead<T>(subject: string, read: () => Promise<T | undefined>, 
     subject,
     state: 'loading',
   });
-  const start = useNewest();
+  const start = useLatest();
 
   const load = async () => {
-    const turn = start(`${subject} ${part}`);
+    const isLatest = start();
     setHeld((now) => ({ subject, state: 'loading', value: now.subject === subject ? now.value : undefined }));
     const value = await read().catch(() => undefined);
-    const isLast = turn.isLast();
-    if (value === undefined) return void (isLast && setHeld((now) => ({ ...now, state: 'error' })));
-    if (turn.isNewer()) setHeld((now) => ({ subject, state: isLast ? 'ready' : now.state, value }));
+    if (!isLatest()) return;
+    setHeld((now) => (value === undefined ? { ...now, state: 'error' } : { subject, state: 'ready', value }));
   };
   const onSubject = useEffectEvent(load);
   useEffect(() => void onSubject(), [subject, part]);
   useBackOnline(() => {
     if (held.state === 'error') void load();
   });
+  const reload = useReload(held.state === 'loading', load);
 
   const isCurrent = held.subject === subject;
   useReading(!isCurrent || (held.state === 'loading' && held.value === undefined));
   return {
     state: isCurrent ? held.state : 'loading',
     value: isCurrent ? held.value : undefined,
-    reload: () => void load(),
+    reload,
     /** Changes what was read by what was told since; false while it is being read, or was not. */
     change(make: (value: T) => T) {
       if (!isCurrent || held.state !== 'ready') return false;

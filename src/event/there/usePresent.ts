@@ -1,11 +1,12 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useNewest } from '../../core/hooks/useNewest';
+import { useLatest } from '../../core/hooks/useLatest';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { createKeyed, useKeyed } from '../../core/store/keyed';
 import { forgetWithPerson, samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { patienceAmong } from '../../data/events/eventNews';
 import { giveStar, openRoom, type Present, readPresence } from '../../data/events/night/presence';
+import { useReload } from '../../data/kit/useReload';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
 import { useBackOnline } from '../../device/network/useBackOnline';
@@ -30,20 +31,23 @@ function meet(userId: string, before: Present[], now: Present[]) {
 export function usePresent({ id: eventId }: Event, userId: string | null, isHere: boolean) {
   const key = `${eventId} ${userId}`;
   const people = useKeyed(known, key);
+  const [isReading, setReading] = useState(false);
   const [hasFailed, setFailed] = useState(false);
   const [given, setGiven] = useState<readonly string[]>([]);
-  const startRead = useNewest();
+  const startRead = useLatest();
   const change = useOptimistic();
 
   const read = async () => {
     // To guests the event's own number says how many are there.
     if (!userId) return;
-    const turn = startRead(key);
+    const isLatest = startRead();
     const isSame = samePerson();
+    setReading(true);
     const now = await readPresence(eventId);
-    if (!isSame()) return;
-    if (turn.isLast()) setFailed(!now);
-    if (!now || !turn.isNewer()) return;
+    if (!isLatest() || !isSame()) return;
+    setReading(false);
+    setFailed(!now);
+    if (!now) return;
     const before = known.get(key);
     known.set(key, now);
     if (userId && before) meet(userId, before, now);
@@ -54,24 +58,19 @@ export function usePresent({ id: eventId }: Event, userId: string | null, isHere
   useBackOnline(() => {
     if (hasFailed) void read();
   });
+  const reload = useReload(isReading, () => void read());
   const isMissing = isHere && !!people && !people.some(({ id }) => id === userId);
   useEffect(() => void (isMissing && onSubject()), [isMissing]);
   const patience = () => patienceAmong(people?.length ?? 0);
-  useEventNews(eventId, 'presence', () => void read(), undefined, patience);
+  useEventNews(eventId, 'presence', reload, undefined, patience);
   // The number of those who are there is told at once, whoever comes.
-  useEventNews(
-    eventId,
-    'arrivals',
-    () => void read(),
-    undefined,
-    () => 5 * patience(),
-  );
+  useEventNews(eventId, 'arrivals', reload, undefined, () => 5 * patience());
 
   return {
     /** Null until they were read. */
     people: people?.map((one) => (given.includes(one.id) ? { ...one, isStarred: true } : one)) ?? null,
     hasFailed,
-    reload: () => void read(),
+    reload,
     write({ id, name, avatarUrl }: Present) {
       // The line may have been bad when they met.
       if (userId) void openRoom(userId, id);
