@@ -370,27 +370,27 @@ begin
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
     -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it. Nobody raised the dispute
-    -- about the booking of a client who left, and there is none when the provider did.
+    -- about the booking of a client who left, or of a child, and there is none when the provider left.
     when 'disputed' then return query
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case when d.raised_by is null
-          then 'Your client has left the app' end, 'Support decides. Until then nothing is released'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case
+          when d.raised_by is not null then null
+          when other.deleted_at is not null then 'Your client has left the app'
+          when app.is_child(side.id) then 'Services are for people of 18 and over'
+          when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
+          else 'If it isn''t done yet, don''t go there' end, 'Support decides. Until then nothing is released'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
+      join public.profiles other on other.id in (b.client_id, b.provider_id) and other.id <> side.id
       where b.id = p_subject and side.id is distinct from d.raised_by and p_sender is null;
     when 'settled' then return query
       select side.id, null::uuid, null::uuid,
         case when d.id is null then 'Your booking is off' else 'Support has decided about your booking' end,
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case d.status
           when 'done' then 'The job counts as done' when 'unpaid' then 'It stays unpaid'
-          else case
-            when other.deleted_at is not null then 'Who you booked has left the app'
-            when app.is_child(side.id) then 'Services are for people of 18 and over'
-            when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
-            else 'If it isn''t done yet, don''t go there' end || '. It stays unpaid' end), null::jsonb
+          else 'Who you booked has left the app. It stays unpaid' end), null::jsonb
       from public.service_bookings b left join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
-      left join public.profiles other on other.id in (b.client_id, b.provider_id) and other.id <> side.id
       where b.id = p_subject and b.status <> 'escrow_held' and p_sender is null;
 
     -- About a gig: to whoever posted it, that somebody does it.

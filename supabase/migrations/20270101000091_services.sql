@@ -353,7 +353,8 @@ end $$;
 -- Nobody waits for whoever has left the app, for good or until they change their mind. The client's money is theirs again; whether
 -- the job of a client who left was done, support alone can find out. Of gigs nobody says when they are over: the latest may be open,
 -- and are taken by nobody any more, should whoever left come back.
--- Nor does whoever says only now that they are under 18 let a stranger in, or go to one: it is off for both, and stays unpaid.
+-- Nor does whoever says only now that they are under 18 let a stranger in, or go to one: it is off for both. A slip in the year, or a
+-- lie, takes nobody's pay: support finds out whether the job was done.
 create function app.end_deals() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -365,15 +366,16 @@ begin
   end if;
   for deal in
     update public.service_bookings b set status = 'unpaid'
-    where (b.provider_id = new.id or is_young and b.client_id = new.id) and b.status = 'escrow_held' returning b.id
+    where b.provider_id = new.id and not is_young and b.status = 'escrow_held' returning b.id
   loop
     perform app.tell('settled', deal);
   end loop;
   for deal in
     update public.service_bookings b set status = 'disputed'
-    where b.client_id = new.id and b.status = 'escrow_held' returning b.id
+    where new.id in (b.client_id, b.provider_id) and b.status = 'escrow_held' returning b.id
   loop
-    insert into public.disputes (booking_id, raised_by, reason) values (deal, null, 'The client has left the app');
+    insert into public.disputes (booking_id, raised_by, reason) -- both read it: it tells nobody's age
+    values (deal, null, case when is_young then 'One side can''t keep to it' else 'The client has left the app' end);
     perform app.tell('disputed', deal);
   end loop;
   perform app.tell('gig_off', a.id)

@@ -100,7 +100,7 @@ language sql stable security definer set search_path = '' as $$
     -- What began earlier and goes on, a few.
     select -row_number() over (), e.category, e.categories, 1
     from public.events e
-    where e.end_date >= app.today() and e.event_date < app.today() and e.ends_on >= app.today()
+    where e.end_date >= app.today() and e.event_date < app.today() and app.event_end(e) > now()
       and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and e.author_id <> all ((select app.blocked_hosts())::uuid[])),

@@ -466,8 +466,9 @@ describe('bookings', () => {
       await born(30).throwOnError();
       expect(await stateOf(open)).toMatchObject({ status: 'escrow_held' });
       await born(15).throwOnError();
+      // Nobody gets out of paying for what was done by a birthday: support decides.
       expect([await stateOf(open), await stateOf(done)]).toMatchObject([
-        { status: 'unpaid' },
+        { status: 'disputed' },
         { status: 'completed' },
       ]);
       expect(Number((await profile(him)).wallet_balance)).toBe(0);
@@ -480,18 +481,19 @@ describe('bookings', () => {
           )
         ).map(({ type, body }) => [type, body]);
       expect(await told(kid)).toEqual([
+        [
+          'disputed',
+          expect.stringContaining('R 300 · Services are for people of 18 and over · Support decides'),
+        ],
         ['gig_off', expect.stringContaining('Gigs are for people of 18 and over')],
-        ['settled', 'R 300 · Services are for people of 18 and over. It stays unpaid'],
       ]);
       // The other one isn't told how old they are.
       expect(await told(adult)).toEqual([
-        ['gig_off', expect.stringContaining("can't keep to it")],
         [
-          'settled',
-          expect.stringMatching(
-            /If it isn't done yet, (look for somebody else|don't go there)\. It stays unpaid$/,
-          ),
+          'disputed',
+          expect.stringMatching(/If it isn't done yet, (look for somebody else|don't go there) · Support/),
         ],
+        ['gig_off', expect.stringContaining("can't keep to it")],
       ]);
       expect((await him.client.rpc('my_bookings')).data[0].pickup_address).toBe(
         young === 'client' ? null : '7 Vilakazi St',

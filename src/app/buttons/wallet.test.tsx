@@ -61,11 +61,12 @@ test.each([
   const stored = app.row('select status from service_bookings where client_id = $1', client.id);
   await app.open(me);
   await app.pressEach(stored, [['Rera Vode > Wallet', {}, 'ESCROW HELD']]);
-  // On a bad line no word of it comes.
+  // On a bad line no word of it comes, nor that the client has blocked them since.
   await app.backend.sql(`
     begin;
     set local session_replication_role = replica;
     update service_bookings set status = '${status}' where client_id = '${client.id}';
+    insert into user_blocks (blocker_id, blocked_id) values ('${client.id}', '${me.id}');
     commit`);
   await app.pressEach(stored, [['Dispute > Dispute', {}, says]]);
 });

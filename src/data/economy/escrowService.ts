@@ -116,7 +116,15 @@ export const EscrowService = {
     return status === 'disputed';
   },
 
-  /** What is stored; null when that could not be read either. */
+  /** What has become of it, also for a provider whose client has blocked them: the row itself is closed to them. */
+  async statusOf(bookingId: string) {
+    const row = await callRead('EscrowService:statusOf', () =>
+      backendClient.rpc('my_bookings').select('id, status').eq('id', bookingId).maybeSingle(),
+    );
+    return row?.status;
+  },
+
+  /** What is stored, for its client; null when that could not be read either. */
   getBookingStatus: (bookingId: string) =>
     callRead(
       'EscrowService:getBookingStatus',

@@ -39,7 +39,7 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
   async function run(booking: Booking, wanted: string, write: () => Promise<boolean>) {
     setBusyId(booking.id);
     const isDone = await write();
-    const status = isDone ? wanted : (await EscrowService.getBookingStatus(booking.id))?.status;
+    const status = isDone ? wanted : await EscrowService.statusOf(booking.id);
     setBusyId(null);
     if (status && status !== 'escrow_held') {
       outdated('booking', { providerId: booking.provider_id });
@@ -81,7 +81,7 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
       });
       if (!isSure) return false;
       const status = await run(booking, 'disputed', async () => {
-        const stored = (await EscrowService.getBookingStatus(booking.id))?.status;
+        const stored = await EscrowService.statusOf(booking.id);
         if (stored && stored !== 'escrow_held') return false;
         return EscrowService.initiateDispute(booking.id, words.reason, userId);
       });

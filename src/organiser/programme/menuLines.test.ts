@@ -49,3 +49,19 @@ test.each([
 ])('a menu that somebody else has open too: they %s', (_, typed, now, kept) =>
   expect(menuLines(menuKeeping(typed, [kota, pap], now))).toBe(kept),
 );
+
+test('of dishes with one name each keeps its own, also one that is added by somebody else', () => {
+  const small = { id: '1', name: 'Kota', price: 30, description: 'A quarter', available: true };
+  const large = { id: '2', name: 'Kota', price: 45, description: 'A half', available: true };
+  const now = [{ ...small, available: false }, large, { id: '4', name: 'Kota', price: 90 }];
+  expect(menuKeeping('Kota R30\nKota R50\nKota R70', [small, large], now)).toEqual([
+    now[0],
+    { ...large, price: 50 },
+    { id: expect.not.stringMatching(/^[12]$/), name: 'Kota', price: 70, available: true },
+  ]);
+  expect(menuKeeping('Kota R30\nKota R50', [small, large], now)).toEqual([
+    now[0],
+    { ...large, price: 50 },
+    now[2],
+  ]);
+});

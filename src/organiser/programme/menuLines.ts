@@ -31,19 +31,21 @@ function dishOf(line: string) {
   return { name, price: price ? Number(plainAmount(price)) : undefined, available: text === line };
 }
 
-/** What was typed as it is stored. A dish keeps what no line tells of it. */
+/** What was typed as it is stored. A dish keeps what no line tells of it; of two with one name each its own. */
 export function menuTyped(typed: string, stored?: unknown): MenuItem[] {
   const known = itemsOf(stored);
-  return typed
+  const lines = typed
     .split('\n')
     .map((line) => line.trim())
-    .filter(Boolean)
-    .map((line) => {
-      const same = known.find((item) => lineOf(item) === line);
-      if (same) return same;
-      const dish = dishOf(line);
-      return { id: newId(), ...known.find(({ name }) => name === dish.name), ...dish };
-    });
+    .filter(Boolean);
+  const changed = known.filter((item) => !lines.includes(lineOf(item)));
+  return lines.map((line) => {
+    const same = known.find((item) => lineOf(item) === line);
+    if (same) return same;
+    const dish = dishOf(line);
+    const at = changed.findIndex(({ name }) => name === dish.name);
+    return { id: newId(), ...(at >= 0 && changed.splice(at, 1)[0]), ...dish };
+  });
 }
 
 /**
@@ -55,16 +57,17 @@ export function menuKeeping(typed: string, opened: unknown, now: MenuItem[]): Me
   const isDish = (one: MenuItem) => (other: MenuItem) =>
     one.id ? one.id === other.id : one.name === other.name;
   const isNamed = (one: MenuItem) => (other: MenuItem) => one.name === other.name;
+  const isNew = (dish: MenuItem) => !before.some(isDish(dish));
   const mine = menuTyped(typed, before);
+  const added = now.filter(isNew);
   const kept = mine.flatMap((dish) => {
     const start = before.find(isDish(dish));
     // After a lost answer it is stored already, under another id.
-    if (!start) return { ...now.find(isNamed(dish)), ...dish };
+    if (!start) return { ...added.find(isNamed(dish)), ...dish };
     const changes = changesOf(dish, { available: true, ...start });
     const theirs = now.find(isDish(dish));
     if (theirs) return { ...theirs, ...changes };
     return Object.keys(changes).length ? dish : [];
   });
-  const added = now.filter((dish) => !before.some(isDish(dish)) && !mine.some(isNamed(dish)));
-  return [...kept, ...added];
+  return [...kept, ...added.filter((dish) => !mine.filter(isNew).some(isNamed(dish)))];
 }

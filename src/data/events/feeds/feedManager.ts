@@ -155,7 +155,7 @@ export const FeedManager = {
     };
     const eventsAlone = (columns: string) => () =>
       answerAs(
-        selectEvents(columns, { text }).order('vibe_count', { ascending: false }).limit(15),
+        selectEvents(columns, { text, wanted }).order('vibe_count', { ascending: false }).limit(15),
         (rows): Found => ({ events: normalizeEvents(rows), users: [] }),
       );
     const found = await callRead(

@@ -1,6 +1,6 @@
 import { testBackend, until } from '../../../core/backend/testing';
 import { longDate } from '../../../core/time/dates';
-import { dateAt, localDay } from '../../../core/time/time';
+import { addDays, dateAt, localDay, nightOf } from '../../../core/time/time';
 
 const world = testBackend();
 
@@ -306,6 +306,10 @@ describe('events', () => {
     const { DiscoveryManager, HotspotManager } = await import('../../ranking/discoveryManager');
     const { LocationService } = await import('../../../device/place/locationService');
     await me.client.from('event_vibes').insert({ event_id: ids.Braai, user_id: me.id });
+    const { insert, sql } = world.backend;
+    const party = { author_id: host.id, title: 'Last night', category: 'fashion' };
+    const lastNight = { ...party, event_date: addDays(nightOf(), -1) };
+    await insert('events', { ...lastNight, end_date: day(), end_time: '00:01' });
 
     expect((await TrendingManager.fetch(2))?.[0]).toMatchObject({ event_id: ids.Braai, rank: 1 });
     // On its second day it still trends.
@@ -326,6 +330,7 @@ describe('events', () => {
       'fashion',
     ]);
     expect(counts).toEqual({ all: 5, music: 1, art: 2, food: 1, film: 1 });
+    await sql(`delete from events where title = 'Last night'`);
     expect(await TrendingManager.fetchComing(['food', 'braai'], null)).toMatchObject([{ id: ids.Braai }]);
     await TrendingManager.fetchThisWeek();
 
@@ -336,8 +341,10 @@ describe('events', () => {
     expect(onDay?.events.map(({ id }) => id)).toEqual(expect.arrayContaining([ids.Braai]));
     expect(await CalendarManager.fetchUpcoming(3)).toHaveLength(3);
 
+    await insert('events', lastNight);
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
     expect(followed).toMatchObject({ hasMore: true, events: [{ title: 'Festival' }, {}] });
+    await sql(`delete from events where title = 'Last night'`);
 
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);

@@ -1,5 +1,5 @@
 import { callRead } from '../../../core/backend/requests';
-import { localDay } from '../../../core/time/time';
+import { localDay, nightOf } from '../../../core/time/time';
 import { keyOf } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
 import { UserManager } from '../../people/userManager';
@@ -14,7 +14,8 @@ async function load(userId: string, page: number, pageSize: number) {
   if (!ids?.length) return ids && NOTHING;
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
-      .gte('ends_on', localDay())
+      // A festival until its last day, a night until it is over: most end on the day after.
+      .or(`event_date.gte.${nightOf()},end_date.gte.${localDay()}`)
       .order('created_at', { ascending: false })
       .order('id')
       .range(page * pageSize, (page + 1) * pageSize - 1),

@@ -10,7 +10,7 @@ const SHOWN = 8;
 /** No more are read. */
 const MOST = 40;
 
-/** Events around the viewer, the nearest first. */
+/** Events around the viewer: the nearest of today, then of later days. */
 export function NearYou() {
   const { place } = useExploreShared();
   return place && <Around key={`${place.lat},${place.lon}`} lat={place.lat} lon={place.lon} />;
