@@ -65,7 +65,6 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await page.getByText('1 × R 180').waitFor();
   // Whoever performs there pays nothing.
   await app.backend.insert('event_guests', { event_id, user_id: friend.id, role: 'dj' });
-  await button(page, 'Refresh').click();
   await page.getByText('0 × R 180').waitFor();
   await app.backend.insert('event_checkins', { event_id, user_id: friend.id });
   await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
