@@ -63,6 +63,9 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await button(page, /^Organizer Dashboard/).click();
   await page.getByRole('img', { name: '0 checked in, 0% rate' }).waitFor();
   await page.getByText('1 × R 180').waitFor();
+  // Whoever performs there pays nothing.
+  await app.backend.insert('event_guests', { event_id, user_id: friend.id, role: 'dj' });
+  await page.getByText('0 × R 180').waitFor();
   await app.backend.insert('event_checkins', { event_id, user_id: friend.id });
   await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
 

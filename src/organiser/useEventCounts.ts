@@ -6,6 +6,7 @@ import { useEventNews } from '../eventkit/useEventNews';
 export function useEventCounts(eventId: string) {
   const counts = useRead(eventId, () => readEventCounts(eventId));
   useEventNews(eventId, 'counts', counts.reload, (news) => counts.change((now) => ({ ...now, ...news })));
+  useEventNews(eventId, 'tagged', counts.reload);
   useEventNews(eventId, 'door', counts.reload, (door) => counts.change((now) => ({ ...now, door })));
   return counts;
 }

@@ -219,8 +219,8 @@ language sql stable set search_path = '' as $$
   where c.event_id = p_event_id and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
 $$;
 
--- How many, and never who: exact totals over all rows, hidden people included. How it was rated, the team alone is told.
-
+-- How many, and never who: exact totals over all rows, hidden people included. How it was rated, and how many of those who are going
+-- perform there and pay nothing, the team alone is told.
 create function event_counts(p_event_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -249,7 +249,9 @@ begin
         from (select tier_id, sum(total) as total from answers
               where tier_id is not null and status in ('going', 'maybe') group by tier_id) tier), '{}'))
     || case when p_event_id = any (app.team_event_ids()) then jsonb_build_object(
-      'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id)) else '{}' end);
+      'rating', (select round(avg(r.rating), 1) from public.event_ratings r where r.event_id = p_event_id),
+      'acts', (select count(distinct g.user_id) from public.event_guests g join public.event_rsvps a using (event_id, user_id)
+        where g.event_id = p_event_id and a.status = 'going')) else '{}' end);
 end $$;
 
 -- Everybody who was there: let in at the door, touched down, or both. Who lets the others in is let in by nobody.

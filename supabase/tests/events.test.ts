@@ -1449,6 +1449,26 @@ describe('whereabouts', () => {
     expect(await stored(night)).toMatchObject({ here_count: 3, touchdown_count: 3, going: 3 });
   });
 
+  test('whoever is going and on the line-up is counted apart for the team: their tickets ask for no money', async () => {
+    const party = await post({ price: '80' });
+    await going(anna, party);
+    await going(star, party);
+    // On it twice, and one who isn't coming.
+    for (const [who, role] of [
+      [star, 'dj'],
+      [star, 'host'],
+      [ben, 'dj'],
+    ] as const)
+      await backend.insert('event_guests', { event_id: party, user_id: who.id, role });
+    const told = await Promise.all(
+      [organiser.client, anna.client].map((db) => done(db.rpc('event_counts', { p_event_id: party }))),
+    );
+    expect(told.map((counts) => [counts.going, counts.acts])).toEqual([
+      [2, 1],
+      [2, undefined],
+    ]);
+  });
+
   test('a Touch Down that has run out counts as a visit, and nobody is there any more', async () => {
     const event = await post({ event_date: daysAhead(0) });
     const early = await backend.person('early');

@@ -24,6 +24,8 @@ export interface EventCounts {
   tiers: Record<string, number>;
   /** The mean, told to the event's team alone; null when nobody rated it. */
   rating?: number | null;
+  /** Who is going and on the line-up, told to the team alone: their tickets ask for no money. */
+  acts?: number;
 }
 
 /** Undefined when they could not be read. */

@@ -35,9 +35,9 @@ export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProp
     <InlineError title="The numbers could not be loaded" onRetry={reload} />
   );
   if (!counts) return failed || <ActivityIndicator color={roles.primaryInk} style={styles.waiting} />;
-  const { going, door, vibes, messages } = counts;
+  const { going, acts = 0, door, vibes, messages } = counts;
   const rate = going ? Math.round((door / going) * 100) : 0;
-  const revenue = revenueOf(event, going);
+  const revenue = revenueOf(event, Math.max(0, going - acts));
   const success = roles.ink(SIGNAL.success);
   return (
     <View style={styles.parts}>
