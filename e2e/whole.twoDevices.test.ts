@@ -41,6 +41,19 @@ test('one person, two devices: what is done on one shows on the other, and count
   await button(list, 'Voru this event. 0 vibes').waitFor();
 });
 
+test('a new username stands on the other device too', async () => {
+  const me = await app.backend.person('lebo');
+  const [phone, laptop] = await Promise.all([
+    app.open({ as: me, at: '/profile' }),
+    app.open({ as: me, at: '/profile', device: DESKTOP }),
+  ]);
+  await button(laptop, 'Change your username, @lebo').waitFor();
+  await button(phone, 'Change your username, @lebo').click();
+  await phone.getByLabel('Username', { exact: true }).fill('lebo.m');
+  await button(phone, 'Save username').click();
+  await button(laptop, 'Change your username, @lebo.m').waitFor();
+});
+
 test('who blocks somebody on one device has no open conversation with them on the other', async () => {
   const [me, pest] = [await app.backend.person('me_again'), await app.backend.person('pest')];
   const [phone, laptop] = await Promise.all([

@@ -69,7 +69,8 @@ begin
   if p_username !~ '^[A-Za-z0-9_.]{3,24}$' then
     raise exception 'invalid input: a username has 3 to 24 letters, digits, dots and underscores' using errcode = '22023';
   end if;
-  update public.profiles p set username = p_username where p.id = p_user_id returning p.username into stored;
+  update public.profiles p set username = p_username, updated_at = now() -- one's other devices hear of it
+  where p.id = p_user_id returning p.username into stored;
   return stored;
 end $$;
 
