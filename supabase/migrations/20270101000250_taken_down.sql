@@ -490,16 +490,19 @@ begin
   on conflict do nothing;
 end $$;
 
+-- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and is
+-- posted anew from its draft.
+create view app.lost_files as
+  select d.bucket_id, d.name from app.dropped_files d
+  where not exists (select from public.event_moments m where m.id = d.row_id)
+    and not app.is_on_event(concat('/storage/v1/object/public/', d.bucket_id, '/', d.name), null);
+
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name
-  from app.dropped_files d
+  from app.lost_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
-    -- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and
-    -- is posted anew from its draft.
-    and not exists (select from public.event_moments m where m.id = d.row_id)
-    and not app.is_on_event(concat('/storage/v1/object/public/', d.bucket_id, '/', d.name), null)
   limit p_limit
 $$;
 
@@ -526,7 +529,7 @@ language sql stable security definer set search_path = '' as $$
    limit p_limit)
   union all
   (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
-   from app.dropped_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
+   from app.lost_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
    where app.is_evidence(d.bucket_id, d.name)
    limit p_limit)
 $$;
