@@ -199,6 +199,9 @@ test('a picture stays that another event shows by the time it would go, and a to
   await ben.client.from('reports').insert(complaint).throwOnError();
   expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);
 
+  await ada.client.from('event_gallery').delete().eq('event_id', other).throwOnError();
+  expect(await gone('again')).toEqual(['again_crowd.jpg']);
+
   const series_id = await backend.insert('event_series', {
     creator_id: ada.id,
     name: 'Tour',
