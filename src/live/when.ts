@@ -1,4 +1,4 @@
-import { clockText, DAY, dateAt, eventEnd, eventStart, HOUR, localDay } from '../core/time/time';
+import { clockText, DAY, dateAt, eventEnd, eventStart, HOUR, likelyEnd, localDay } from '../core/time/time';
 import type { CarpoolOffer } from '../data/events/night/lifts';
 import type { Event } from '../data/records';
 import type { EventSection } from '../shell/slots';
@@ -52,7 +52,7 @@ type Drive = Pick<CarpoolOffer, 'created_at' | 'departure_time' | 'return_trip' 
 
 /**
  * Whether a lift has driven for the last time. What is stored is the hour alone, on the day it was offered: it is the next
- * one from the morning before the event on. On which day of a festival nobody knows.
+ * one from the morning before the event on, and may be the way home. On which day of a festival nobody knows.
  */
 export function hasLeft(
   { created_at, departure_time, return_trip, return_time }: Drive,
@@ -62,7 +62,13 @@ export function hasLeft(
   const start = eventStart(event);
   const drives = return_trip ? return_time : departure_time;
   if (!start || !drives || isFestival(event)) return false;
-  const from = new Date(Math.max(Date.parse(created_at), Number(start) - (return_trip ? 0 : 12 * HOUR)));
+  const from = new Date(
+    Math.max(
+      Date.parse(created_at),
+      Number(start) - (return_trip ? 0 : 12 * HOUR),
+      Number(likelyEnd(event)) - (24 - HOURS_HOME) * HOUR,
+    ),
+  );
   const at = dateAt(localDay(from), clockText(drives));
   return !!at && Number(at) + (at < from ? DAY : 0) < Number(now);
 }

@@ -156,7 +156,7 @@ begin
         select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day))
       and (paid.deed in ('event', 'booking')
         or exists (select from public.events e where e.id = paid.ref and e.author_id <> app.nobody()
-          and (paid.deed <> 'photo' or e.deleted_at is null)))
+          and (paid.deed <> 'photo' or e.deleted_at is null or e.author_id = p_user)))
     returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
   ), equity as (
     insert into public.wallet_transactions (user_id, amount, direction, reason)

@@ -440,9 +440,7 @@ begin
     where not app.is_on_event(was.url, old.author_id)
     union all
     select g.url from public.event_gallery g
-    where g.event_id = new.id and new.deleted_at is not null and not exists (
-      select from public.event_gallery other join public.events e on e.id = other.event_id and e.deleted_at is null
-      where other.user_id = g.user_id and other.url = g.url)
+    where g.event_id = new.id and new.deleted_at is not null
   ) lost, regexp_match(lost.url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where file is not null
   on conflict do nothing;
@@ -490,16 +488,23 @@ begin
   on conflict do nothing;
 end $$;
 
+-- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and is
+-- posted anew from its draft; and another gallery may show the same photo.
+create view app.lost_files as
+  select d.bucket_id, d.name
+  from app.dropped_files d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
+  where not exists (select from public.event_moments m where m.id = d.row_id)
+    and not app.is_on_event(place, null)
+    and not exists (
+      select from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null
+      where g.user_id = app.file_owner(place) and strpos(g.url, place) > 0);
+
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name
-  from app.dropped_files d
+  from app.lost_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
-    -- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and
-    -- is posted anew from its draft.
-    and not exists (select from public.event_moments m where m.id = d.row_id)
-    and not app.is_on_event(concat('/storage/v1/object/public/', d.bucket_id, '/', d.name), null)
   limit p_limit
 $$;
 
@@ -526,7 +531,7 @@ language sql stable security definer set search_path = '' as $$
    limit p_limit)
   union all
   (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
-   from app.dropped_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
+   from app.lost_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
    where app.is_evidence(d.bucket_id, d.name)
    limit p_limit)
 $$;

@@ -443,18 +443,18 @@ describe('deeds are paid once', () => {
         ['host_who_deletes', 'photographer'].map((name) => backend.person(name)),
       );
       const event_id = await backend.insert('events', { author_id: host.id, title: 'Photographed' });
-      const url = guest.file('crowd.jpg');
-      const file = await backend.insert('storage.objects', {
-        bucket_id: 'event-media',
-        name: url.split('/event-media/')[1],
-        owner_id: guest.id,
-      });
-      await guest.client.from('event_gallery').insert({ event_id, url }).throwOnError();
-      expect((await guest.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(50);
+      for (const one of [host, guest]) {
+        const url = one.file('crowd.jpg');
+        const name = url.split('/event-media/')[1];
+        await backend.insert('storage.objects', { bucket_id: 'event-media', name, owner_id: one.id });
+        await one.client.from('event_gallery').insert({ event_id, url }).throwOnError();
+        expect((await one.client.rpc('award_coins', { p_action: 'gallery_post' })).data).toBe(50);
+      }
       await host.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
-      await backend.sql('delete from storage.objects where id = $1', [file]);
+      await backend.sql('delete from storage.objects where owner_id = any ($1)', [[host.id, guest.id]]);
       await backend.sql('insert into app.changed_deeds (user_id) values ($1)', [guest.id]);
-      expect((await figures(guest)).coins).toBe(50);
+      // Who deletes it themselves has taken theirs back.
+      expect([(await figures(guest)).coins, (await figures(host)).coins]).toEqual([50, 0]);
     });
 
     test('one picture at every event of the week', async () => {

@@ -192,8 +192,15 @@ test('a picture stays that another event shows by the time it would go, and a to
   await ada.client.rpc('delete_event', { p_event_id: typo }).throwOnError();
   expect(await gone('again')).toEqual(['again_flyer.jpg']);
   // Its draft was still there.
-  await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
+  const anew = await post({ media: JSON.stringify([{ url: flyer, type: 'image' }]) });
   expect(await gone('again')).toEqual([]);
+  // Nor does one complaint take it off.
+  const complaint = { target_type: 'event', target_id: anew, reason: 'Other' };
+  await ben.client.from('reports').insert(complaint).throwOnError();
+  expect(await backend.sql(`select name from files_to_move(99) where name like '%again%'`)).toEqual([]);
+
+  await ada.client.from('event_gallery').delete().eq('event_id', other).throwOnError();
+  expect(await gone('again')).toEqual(['again_crowd.jpg']);
 
   const series_id = await backend.insert('event_series', {
     creator_id: ada.id,

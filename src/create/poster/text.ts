@@ -1,4 +1,6 @@
 import type { Page } from 'tesseract.js';
+import { WEEKDAYS } from '../caption/calendar';
+import { BUILDING, HOST } from '../caption/place';
 import { isPlain } from '../caption/title';
 
 /** A line as one reading saw it; its place is told in parts of the picture. */
@@ -50,13 +52,17 @@ const largeOf = (lines: SeenLine[], part: number) => {
   return (line?: SeenLine) => !!line && heightOf(line) >= least;
 };
 
+/** "Sundays" and "School" alone say neither when nor where: they belong to "Amapiano Sundays" and "Back to School". */
+const LONE = new RegExp(`^(?:${WEEKDAYS.join('|')}|${BUILDING.source}|${HOST.source})$`, 'i');
+const isOfName = (text: string) => isPlain(text) || LONE.test(text);
+
 /** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
 export function nameInOneLine(text: string, lines: SeenLine[]) {
   const name = lines.filter(largeOf(lines, LARGE_AMONG_MANY));
   const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
   // A notice whose letters are all as high sets nothing apart; a long name may be half of what a flyer says.
   const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
-  const large = new Set(isSetApart ? name.map((line) => line.text).filter(isPlain) : []);
+  const large = new Set(isSetApart ? name.map((line) => line.text).filter(isOfName) : []);
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
@@ -74,9 +80,9 @@ export function mergeLines(seen: SeenLine[]) {
     if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
   kept.sort((a, b) => a.top - b.top);
   const isLarge = largeOf(kept, LARGE);
-  const isOfName = (line?: SeenLine) => isLarge(line) && isPlain(line!.text);
+  const isInName = (line?: SeenLine) => isLarge(line) && isOfName(line!.text);
   return kept
-    .map((line, at) => `${isOfName(line) && isOfName(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
+    .map((line, at) => `${isInName(line) && isInName(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
     .join('')
     .trim();
 }

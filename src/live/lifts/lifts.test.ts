@@ -45,20 +45,30 @@ test.each([
     '23:30',
     true,
   ],
+  [
+    'home from a day that ends at night',
+    { departure_time: '22:45', event_time: '10:00', end_time: '22:30' },
+    '21:00',
+    false,
+  ],
+  [
+    'home after midnight',
+    { departure_time: '00:30', event_time: '14:00', end_time: '18:00' },
+    '21:00',
+    false,
+  ],
+  ['to a race at dawn', { departure_time: '05:30', event_time: '07:00', end_time: null }, '08:00', true],
   ['to a festival', { departure_time: '19:00', end_date: '2026-12-26' }, '23:30', false],
-])(
-  'a lift %s',
-  (_, { end_date, departure_time, return_time, ...offer }: Record<string, any>, time, isGone) => {
-    const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '02:00', end_date } as Event;
-    // Its hours stand on the day on which it was offered.
-    const stored = (clock?: string) => (clock ? `2026-12-20T${clock}:00+02:00` : null);
-    const lift = {
-      created_at: '2026-12-20T10:00+02:00',
-      return_trip: false,
-      ...offer,
-      departure_time: stored(departure_time),
-      return_time: stored(return_time),
-    };
-    expect(hasLeft(lift, event, new Date(`2026-12-24T${time}+02:00`))).toBe(isGone);
-  },
-);
+])('a lift %s', (_, { departure_time, return_time, ...given }: Record<string, any>, time, isGone) => {
+  const event = { event_date: '2026-12-24', event_time: '20:00', end_time: '02:00', ...given } as Event;
+  // Its hours stand on the day on which it was offered.
+  const stored = (clock?: string) => (clock ? `2026-12-20T${clock}:00+02:00` : null);
+  const lift = {
+    created_at: '2026-12-20T10:00+02:00',
+    return_trip: false,
+    ...given,
+    departure_time: stored(departure_time),
+    return_time: stored(return_time),
+  };
+  expect(hasLeft(lift, event, new Date(`2026-12-24T${time}+02:00`))).toBe(isGone);
+});
