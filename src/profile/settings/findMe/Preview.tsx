@@ -30,7 +30,10 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
           @{name}
         </Text>
         {isGhost ? (
-          <Text variant="caption">Others see this alias, and nothing that you tell about yourself.</Text>
+          <Text variant="caption">
+            Others see this alias, and nothing that you tell about yourself. Events that you host still name
+            you.
+          </Text>
         ) : (
           <>
             <Text variant="cardBody" numberOfLines={2}>
