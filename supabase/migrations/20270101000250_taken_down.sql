@@ -454,6 +454,21 @@ for each row when (old.deleted_at is null and new.deleted_at is not null
     is distinct from (new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
 execute function app.drop_event_files();
 
+-- And what people delete from their gallery: their phone removes it at once, unless its line breaks off.
+create function app.drop_gallery_files() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.dropped_files
+  select file[1], file[2], new.id
+  from unnest(old.profile_gallery) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  where url <> all (new.profile_gallery) and file[2] like '%/profile.%' -- others stand elsewhere too
+  on conflict do nothing;
+  return null;
+end $$;
+revoke execute on function app.drop_gallery_files from public;
+create trigger drop_files after update of profile_gallery on profiles for each row
+when (old.profile_gallery <> new.profile_gallery) execute function app.drop_gallery_files();
+
 -- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
 -- hence the name.
 create function app.take_story_back() returns trigger
@@ -497,8 +512,9 @@ language sql stable security definer set search_path = '' as $$
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
     -- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and
-    -- is posted anew from its draft.
+    -- is posted anew from its draft, and a photo in the gallery of a phone that had not heard.
     and not exists (select from public.event_moments m where m.id = d.row_id)
+    and not exists (select from public.profiles p, unnest(p.profile_gallery) url where p.id = d.row_id and strpos(url, d.name) > 0)
     and not app.is_on_event(concat('/storage/v1/object/public/', d.bucket_id, '/', d.name), null)
   limit p_limit
 $$;
