@@ -1072,6 +1072,30 @@ test.each([
   },
 );
 
+test('whoever disappears takes their lifts of this night off, whatever day it begins on, and no later ones', async () => {
+  const driver = await backend.person('night_driver');
+  const nights: string[] = [];
+  for (const hours of [7, 30]) {
+    const [night] = await backend.sql(
+      `insert into events (author_id, title, event_date, event_time)
+       select $1, 'Sunrise', b::date, to_char(b, 'HH24:MI') from app.local_time(now() + $2 * interval '1 hour') b
+       returning id as event_id`,
+      [id('organiser'), hours],
+    );
+    const offer = { ...night, driver_id: driver.id, seats_available: 2, departure_area: 'Gate' };
+    const carpool_id = await backend.insert('event_carpools', offer);
+    const seat = { ...night, carpool_id, rider_id: id('rider'), status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
+    nights.push(night.event_id);
+  }
+  await driver.client.rpc('panic_disappear').throwOnError();
+  const off = await backend.sql(
+    `select event_id from notifications where event_id = any ($1) and type = 'lift_off'`,
+    [nights],
+  );
+  expect(off).toEqual([{ event_id: nights[0] }]);
+});
+
 test('people under 18 share lifts with people they follow alone', async () => {
   const kid = await backend.person('kid');
   await backend.sql(`update profiles set birth_date = now() - interval '15 years' where id = $1`, [kid.id]);
