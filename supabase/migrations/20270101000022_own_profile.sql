@@ -132,6 +132,7 @@ begin
   if not found then
     raise exception 'permission denied: no profile to hide' using errcode = '42501';
   end if;
+  update public.user_deep_profile d set home_lat = null, home_lon = null where d.user_id = auth.uid(); -- a copy of that position
   -- At a festival or an exhibition one of last week may last until its end.
   delete from public.live_checkins c
   where c.user_id = auth.uid() and app.night(c.checked_in_at) >= app.night(now() - interval '6 hours')

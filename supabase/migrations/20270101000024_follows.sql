@@ -154,11 +154,11 @@ begin
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 
--- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes is told of `p_open`, whom
--- they like of `p_named`, what they post of `p_followed`; of events that ended two days ago nothing is, nor who wanted to go
+-- What people did lately: as many as `p_most` of each kind, the latest first. Where somebody goes and what they like is told of
+-- `p_open`, what they post of `p_followed`; of events that ended two days ago nothing is, nor who wanted to go
 -- to one that is off.
 create function app.deeds_of(
-  p_open uuid[], p_named uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
+  p_open uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -180,7 +180,7 @@ begin
         order by a.created_at desc limit p_most) d
       where 'rsvp' = any (p_kinds) order by d.at desc limit p_most)
       union all
-      (select 'vibe', d.* from unnest(p_named) person cross join lateral (
+      (select 'vibe', d.* from unnest(p_open) person cross join lateral (
         select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
         from public.event_vibes v join public.profiles g on g.id = v.user_id
         where v.user_id = person and v.created_at > p_since
@@ -225,14 +225,14 @@ begin
   );
 end $$;
 
--- Events and reels are public deeds; a like tells who somebody is, answers and check-ins where.
+-- Events and reels are public deeds; answers, check-ins and likes are for whoever shares them.
 create function crew_activity(p_since timestamptz default null, p_kinds text[] default null, p_limit integer default 40)
 returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   followed uuid[] := app.followed_ids();
 begin
-  return app.deeds_of(app.open_ids(followed), app.named_ids(followed), followed, coalesce(p_since, '-infinity'),
+  return app.deeds_of(app.open_ids(followed), followed, coalesce(p_since, '-infinity'),
     coalesce(app.first_of(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
@@ -321,7 +321,7 @@ begin
           'avatar_url', deed #> '{actor,avatar_url}'),
         'event_id', deed #> '{event,id}', 'reel_id', deed #> '{reel,id}',
         'title', coalesce(deed #>> '{event,title}', left(deed #>> '{reel,caption}', 40))) order by place), '[]')
-      from jsonb_array_elements(app.deeds_of(open_people, open_people, open_people, now() - interval '48 hours',
+      from jsonb_array_elements(app.deeds_of(open_people, open_people, now() - interval '48 hours',
         array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
       where place <= 20),
     'unread', (

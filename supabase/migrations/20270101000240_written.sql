@@ -91,14 +91,16 @@ begin
   return new;
 end $$;
 
--- Was somebody there who wrote at an event? From its first day until its end, as for a Touch Down.
-create function app.was_on(p_event_id uuid, p_at timestamptz) returns boolean
+-- Was somebody there who wrote at an event? From its first day until its end, as for a Touch Down. Others count on who drives from the
+-- evening before, if it begins at night, until everybody is home.
+create function app.was_on(p_event_id uuid, p_at timestamptz, p_drives boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.events e
-    where e.id = p_event_id and (e.event_date <= app.local_time(p_at)::date) is not false
-      and (app.event_end(e) > p_at) is not false);
+    where e.id = p_event_id
+      and ((e.event_date <= app.local_time(p_at)::date) is not false or p_drives and app.event_start(e) < p_at + interval '8 hours')
+      and (app.event_end(e) > p_at - case when p_drives then interval '1 day' else '0' end) is not false);
 end $$;
 
 -- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
@@ -121,12 +123,13 @@ begin
       with changed as (
         update public.%1$I w set withheld = $2 or $3 is not null
         where (%2$s) and w.withheld <> ($2 or $3 is not null)
-          and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3))
+          and ($2 or $3 is null or w.created_at <= $3 and app.was_on(%3$s, $3, %5$L))
           and (%4$L is null or not exists (select from public.events e where e.id = %3$s and e.deleted_at is not null))
         returning %3$s as event_id, w.id)
       select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
       where c.event_id is not null and %4$L is not null',
-      place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news)
+      place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news,
+      place.kind is not distinct from 'lift')
     using p_user, is_removed, case when place.event is not null then gone_at end;
   end loop;
 end $$;

@@ -452,6 +452,21 @@ for each row when (old.deleted_at is null and new.deleted_at is not null
     is distinct from (new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
 execute function app.drop_event_files();
 
+-- And what people delete from their gallery: their phone removes it at once, unless its line breaks off.
+create function app.drop_gallery_files() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into app.dropped_files
+  select file[1], file[2], new.id
+  from unnest(old.profile_gallery) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
+  where url <> all (new.profile_gallery) and file[2] like '%/profile.%' -- others stand elsewhere too
+  on conflict do nothing;
+  return null;
+end $$;
+revoke execute on function app.drop_gallery_files from public;
+create trigger drop_files after update of profile_gallery on profiles for each row
+when (old.profile_gallery <> new.profile_gallery) execute function app.drop_gallery_files();
+
 -- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
 -- hence the name.
 create function app.take_story_back() returns trigger
@@ -489,7 +504,7 @@ begin
 end $$;
 
 -- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and is
--- posted anew from its draft; and another gallery may show the same photo.
+-- posted anew from its draft, and a photo in the gallery of a phone that had not heard; and another gallery may show the same one.
 create view app.lost_files as
   select d.bucket_id, d.name
   from app.dropped_files d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
@@ -497,7 +512,8 @@ create view app.lost_files as
     and not app.is_on_event(place, null)
     and not exists (
       select from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null
-      where g.user_id = app.file_owner(place) and strpos(g.url, place) > 0);
+      where g.user_id = app.file_owner(place) and strpos(g.url, place) > 0)
+    and not exists (select from public.profiles p, unnest(p.profile_gallery) url where p.id = d.row_id and strpos(url, place) > 0);
 
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$

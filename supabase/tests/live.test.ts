@@ -1050,25 +1050,56 @@ test.each([
 ])(
   'the morning after, that a lift is off is told to whoever still waits: from %s',
   async (title, hours, asked, told) => {
-    const [night] = await backend.sql(
-      `insert into events (author_id, title, event_date, event_time, end_date, end_time)
-       select $1, $2, began::date, to_char(began, 'HH24:MI'), ended::date, to_char(ended, 'HH24:MI')
-       from app.local_time(now() - interval '8 hours') ended, lateral (select ended - $3 * interval '1 hour') b (began)
-       returning id as event_id`,
-      [id('organiser'), title, hours],
-    );
-    const offer = { ...night, driver_id: id('driver'), seats_available: 2, departure_area: 'Gate' };
-    const carpool_id = await backend.insert('event_carpools', offer);
-    const created_at = new Date(Date.now() - asked * 3_600_000);
-    const seat = { ...night, carpool_id, rider_id: id('rider'), status: 'accepted', created_at };
-    await backend.insert('event_carpool_requests', seat);
-    await db('driver').from('event_carpools').delete().eq('id', carpool_id).throwOnError();
-    const notices = await backend.sql('select title from notifications where event_id = $1', [
-      night.event_id,
-    ]);
-    expect(notices.map((notice) => notice.title)).toEqual(told);
+    const ends: ((driver: Person, lift: string) => PromiseLike<unknown>)[] = [
+      ({ client }, lift) => client.from('event_carpools').delete().eq('id', lift).throwOnError(),
+      ({ client }) => client.rpc('panic_disappear').throwOnError(),
+    ];
+    for (const [at, end] of ends.entries()) {
+      const driver = await backend.person(`home_${hours}_${asked}_${at}`);
+      const [night] = await backend.sql(
+        `insert into events (author_id, title, event_date, event_time, end_date, end_time)
+         select $1, $2, began::date, to_char(began, 'HH24:MI'), ended::date, to_char(ended, 'HH24:MI')
+         from app.local_time(now() - interval '8 hours') ended, lateral (select ended - $3 * interval '1 hour') b (began)
+         returning id as event_id`,
+        [id('organiser'), title, hours],
+      );
+      const offer = { ...night, driver_id: driver.id, seats_available: 2, departure_area: 'Gate' };
+      const carpool_id = await backend.insert('event_carpools', offer);
+      const created_at = new Date(Date.now() - asked * 3_600_000);
+      const seat = { ...night, carpool_id, rider_id: id('rider'), status: 'accepted', created_at };
+      await backend.insert('event_carpool_requests', seat);
+      await end(driver, carpool_id);
+      const notices = await backend.sql('select title from notifications where event_id = $1', [
+        night.event_id,
+      ]);
+      expect(notices.map((notice) => notice.title)).toEqual(told);
+    }
   },
 );
+
+test('whoever disappears takes their lifts of this night off, whatever day it begins on, and no later ones', async () => {
+  const driver = await backend.person('night_driver');
+  const nights: string[] = [];
+  for (const hours of [7, 30]) {
+    const [night] = await backend.sql(
+      `insert into events (author_id, title, event_date, event_time)
+       select $1, 'Sunrise', b::date, to_char(b, 'HH24:MI') from app.local_time(now() + $2 * interval '1 hour') b
+       returning id as event_id`,
+      [id('organiser'), hours],
+    );
+    const offer = { ...night, driver_id: driver.id, seats_available: 2, departure_area: 'Gate' };
+    const carpool_id = await backend.insert('event_carpools', offer);
+    const seat = { ...night, carpool_id, rider_id: id('rider'), status: 'accepted' };
+    await backend.insert('event_carpool_requests', seat);
+    nights.push(night.event_id);
+  }
+  await driver.client.rpc('panic_disappear').throwOnError();
+  const off = await backend.sql(
+    `select event_id from notifications where event_id = any ($1) and type = 'lift_off'`,
+    [nights],
+  );
+  expect(off).toEqual([{ event_id: nights[0] }]);
+});
 
 test('people under 18 share lifts with people they follow alone', async () => {
   const kid = await backend.person('kid');

@@ -1315,6 +1315,10 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
   await Promise.all([follow(runner, friend), follow(friend, runner)]);
   const told = async () => (await friend.client.from('activity_feed').select('action_type')).data;
   await change(runner, { lat: 1, lon: 1, is_online: true, last_seen: new Date().toISOString() });
+  await runner.client
+    .from('user_deep_profile')
+    .insert({ user_id: runner.id, home_lat: 1, home_lon: 1 })
+    .throwOnError();
   for (const hours of [1, 30]) {
     await backend.sql(
       `insert into live_checkins (event_id, user_id, checked_in_at, expires_at)
@@ -1337,6 +1341,10 @@ test('panic mode leaves nothing to follow somebody by, and keeps old memories', 
     lon: null,
   });
   expect(await backend.sql('select from live_checkins where user_id = $1', [runner.id])).toHaveLength(1);
+  const taste = await backend.sql('select home_lat, home_lon from user_deep_profile where user_id = $1', [
+    runner.id,
+  ]);
+  expect(taste).toEqual([{ home_lat: null, home_lon: null }]);
 });
 
 test('who disappeared comes back as they were, and only what was sent since counts', async () => {

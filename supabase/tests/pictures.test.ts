@@ -142,6 +142,18 @@ const gone = async (word: string) =>
     .filter((name: string) => name.startsWith(word))
     .sort();
 
+test('a photo that somebody deletes from their gallery is gone from its address, unless it stands there again', async () => {
+  const photo = await store(ada, 'profile.jpg');
+  const show = (profile_gallery: string[]) =>
+    ada.client.from('profiles').update({ profile_gallery }).eq('id', ada.id).throwOnError();
+  await show([photo]);
+  expect(await gone('profile')).toEqual([]);
+  await show([]);
+  expect(await gone('profile')).toEqual(['profile.jpg']);
+  await show([photo]);
+  expect(await gone('profile')).toEqual([]);
+});
+
 test('what a host exchanges or deletes is gone from its address, with what guests took there, unless another date shows it', async () => {
   const [flyer, inside, newer, poster] = await Promise.all(
     ['party_address.jpg', 'party_inside.jpg', 'party_newer.jpg', 'party_poster.jpg'].map((name) =>

@@ -254,6 +254,9 @@ describe('evenings', () => {
     expect([...told].sort()).toEqual(nights.slice(0, 3).sort());
     const counts = await done(follower.client.rpc('crew_going_counts', { p_event_ids: nights }));
     expect(counts.map((row: any) => row.going)).toEqual([1, 1, 1, 0, 0]);
+    // Nor of what somebody likes who keeps their events to themselves: it reads "vibed at".
+    await change(regular, { share_events: false });
+    expect(await done(follower.client.rpc('crew_activity'))).toEqual([]);
   });
 
   test('people are found on three nights a day, and a night ends in the morning', async () => {

@@ -81,6 +81,7 @@ test.each([
 
 test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
+  ['most places are free', { going: 20, capacity: 2000 }, 'Catching on'],
   ['nobody else fits in', { going: 20, capacity: 20 }, undefined],
   ['full, and people are there', { going: 20, capacity: 20, here_count: 3 }, '3 here now'],
 ])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))?.text).toBe(text));

@@ -55,10 +55,13 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewLine = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
-/** How warm it gets; what is full fills no more. */
+/** How warm it gets; what is full fills no more, and nobody has to hurry to what is less than half full. */
 export function heatLine(event: CardEvent) {
   const heat = heatLabel(event);
-  return heat?.live || !capacityStatus(event).isSoldOut ? heat : null;
+  const { isSoldOut, spotsLeft } = capacityStatus(event);
+  if (!heat || heat.live) return heat;
+  if (isSoldOut) return null;
+  return (spotsLeft ?? 0) > (event.going ?? 0) ? { ...heat, text: 'Catching on' } : heat;
 }
 
 export const handleOf = (username?: string | null) =>

@@ -8,6 +8,10 @@ import { Icon } from '../../../ui/Icon';
 import { Text } from '../../../ui/Text';
 import { Panel } from '../../Panel';
 
+/** However they hide. */
+const NAMED =
+  'Events that you host still name you, and the team of one you go to reads your name on its guest list.';
+
 /** What others really get: of a ghost the alias alone, of somebody incognito nothing. */
 export function Preview({ bio, location }: { bio: string; location: string }) {
   const roles = useRoles();
@@ -16,7 +20,7 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
   if (!isVisible()) {
     return (
       <Panel>
-        <Text color="muted">Nobody sees you: you are incognito. Events that you host still name you.</Text>
+        <Text color="muted">Nobody sees you: you are incognito. {NAMED}</Text>
       </Panel>
     );
   }
@@ -30,7 +34,9 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
           @{name}
         </Text>
         {isGhost ? (
-          <Text variant="caption">Others see this alias, and nothing that you tell about yourself.</Text>
+          <Text variant="caption">
+            Others see this alias, and nothing that you tell about yourself. {NAMED}
+          </Text>
         ) : (
           <>
             <Text variant="cardBody" numberOfLines={2}>
