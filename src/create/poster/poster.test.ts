@@ -69,7 +69,7 @@ test('a name over three lines is one, whatever else stands on the poster', () =>
   expect(nameInOneLine(notice.join('\n'), typed)).toBe(notice.join('\n'));
 });
 
-test.each(['SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
+test.each(['SATURDAY', 'SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'])(
   '"%s" below a name, as high as that, is no part of it',
   (below) => {
     const text = `Art Walk\n${below}\nWine, bread and music all the way down to the harbour`;
@@ -78,7 +78,7 @@ test.each(['SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Church', 'R100'
   },
 );
 
-test.each(['Amapiano\nSundays', 'Back to\nSchool\nParty'])(
+test.each(['Amapiano\nSundays', 'Back to\nSchool\nParty', 'Black\nFriday\nMarket'])(
   'a day or building alone is part of %j',
   (name) => {
     const text = `${name}\nWine, bread and music all the way down to the harbour`;

@@ -49,12 +49,18 @@ const LARGE_AMONG_MANY = 0.7;
 const heightOf = ({ top, bottom }: SeenLine) => bottom - top;
 const largeOf = (lines: SeenLine[], part: number) => {
   const least = part * Math.max(...lines.map(heightOf));
-  return (line?: SeenLine) => !!line && heightOf(line) >= least;
+  return (line: SeenLine) => heightOf(line) >= least;
 };
 
 /** "Sundays" and "School" alone say neither when nor where: they belong to "Amapiano Sundays" and "Back to School". */
-const LONE = new RegExp(`^(?:${WEEKDAYS.join('|')}|${BUILDING.source}|${HOST.source})$`, 'i');
-const isOfName = (text: string) => isPlain(text) || LONE.test(text);
+const LONE = new RegExp(`^(?:\\w+days|${BUILDING.source}|${HOST.source})$`, 'i');
+const DAY = new RegExp(`^(?:${WEEKDAYS.join('|')})$`, 'i');
+/** "Saturday" says when, but for "Black Friday Market". */
+const isOfName = (text: string, at: number, lines: string[]) =>
+  isPlain(text) ||
+  LONE.test(text) ||
+  (DAY.test(text) && [lines[at - 1], lines[at + 1]].every((line) => !!line && isPlain(line)));
+const nameIn = (large: SeenLine[]) => new Set(large.map(({ text }) => text).filter(isOfName));
 
 /** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
 export function nameInOneLine(text: string, lines: SeenLine[]) {
@@ -62,7 +68,7 @@ export function nameInOneLine(text: string, lines: SeenLine[]) {
   const lettersOf = (some: SeenLine[]) => meaningfulLen(some.map((line) => line.text).join(''));
   // A notice whose letters are all as high sets nothing apart; a long name may be half of what a flyer says.
   const isSetApart = lettersOf(name) <= 0.75 * lettersOf(lines);
-  const large = new Set(isSetApart ? name.map((line) => line.text).filter(isOfName) : []);
+  const large = nameIn(isSetApart ? name : []);
   return text
     .trim()
     .replace(/(.+)\n+(?=(.+))/g, (whole, line: string, next: string) =>
@@ -79,10 +85,9 @@ export function mergeLines(seen: SeenLine[]) {
   for (const line of [...seen].sort((a, b) => worth(b) - worth(a)))
     if (!kept.some((other) => isSamePlace(other, line))) kept.push(line);
   kept.sort((a, b) => a.top - b.top);
-  const isLarge = largeOf(kept, LARGE);
-  const isInName = (line?: SeenLine) => isLarge(line) && isOfName(line!.text);
+  const large = nameIn(kept.filter(largeOf(kept, LARGE)));
   return kept
-    .map((line, at) => `${isInName(line) && isInName(kept[at - 1]) ? ' ' : '\n'}${line.text}`)
+    .map(({ text }, at) => `${large.has(text) && large.has(kept[at - 1]?.text) ? ' ' : '\n'}${text}`)
     .join('')
     .trim();
 }
