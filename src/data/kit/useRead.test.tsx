@@ -47,6 +47,18 @@ test('a request that hangs does not hold back the next for ever', async () => {
   jest.useRealTimers();
 });
 
+test('in a rush an answer also comes over a line that takes half a minute for each', async () => {
+  jest.useFakeTimers();
+  const read = () => new Promise<string>((resolve) => setTimeout(resolve, 30_000, 'Thandi'));
+  const { result } = renderHook(() => useRead('a', read));
+  for (let seconds = 0; seconds < 120; seconds++) {
+    act(() => result.current.reload());
+    await act(() => jest.advanceTimersByTimeAsync(1000));
+  }
+  expect(result.current.value).toBe('Thandi');
+  jest.useRealTimers();
+});
+
 test('what could not be read is asked for again when the app is in front again, and nothing else is', async () => {
   const listeners: ((state: AppStateStatus) => void)[] = [];
   jest.spyOn(AppState, 'addEventListener').mockImplementation((_event, listener) => {

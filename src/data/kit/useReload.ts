@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 
-/** So long a request waits for its answer to begin: one that hangs holds back the next no longer. */
+/** So long a request waits for its answer to begin: one that hangs holds back the next no longer, at first. */
 const HANGS_MS = 15_000;
 
 /**
@@ -9,6 +9,7 @@ const HANGS_MS = 15_000;
  */
 export function useReload(isReading: boolean, read: () => void) {
   const [isDue, setDue] = useState(false);
+  const [patience, setPatience] = useState(HANGS_MS);
   const readOn = useEffectEvent(() => {
     setDue(false);
     read();
@@ -16,9 +17,13 @@ export function useReload(isReading: boolean, read: () => void) {
   useEffect(() => {
     if (!isDue) return;
     if (!isReading) return readOn();
-    const timer = setTimeout(() => readOn(), HANGS_MS);
+    const timer = setTimeout(() => {
+      // What takes longer than that would never be answered: each reading drops the one before.
+      setPatience(2 * patience);
+      readOn();
+    }, patience);
     return () => clearTimeout(timer);
-  }, [isDue, isReading]);
+  }, [isDue, isReading, patience]);
   return () => {
     if (isReading) setDue(true);
     else read();
