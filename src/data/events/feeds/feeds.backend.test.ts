@@ -345,6 +345,14 @@ describe('events', () => {
     const followed = await FollowingFeedManager.fetch(me.id, 0, 2);
     expect(followed).toMatchObject({ hasMore: true, events: [{ title: 'Festival' }, {}] });
     await sql(`delete from events where title = 'Last night'`);
+    // Nor does a market by day come back at midnight.
+    const times = { event_time: '10:00', end_time: '17:00' };
+    await insert('events', { ...party, ...times, title: 'Market', event_date: day(-1) });
+    jest.useFakeTimers({ advanceTimers: true, now: dateAt(day(), '01:00')! });
+    const early = await FollowingFeedManager.fetch(me.id, 0, 99);
+    jest.useRealTimers();
+    expect(early?.events.map(({ title }) => title)).not.toContain('Market');
+    await sql(`delete from events where title = 'Market'`);
 
     expect(await DiscoveryManager.findNearbyEvents(-26.2, 28.05)).toMatchObject([{ id: ids.Braai }]);
     expect(await HotspotManager.findHotspots(-26.2, 28.05)).toEqual([]);

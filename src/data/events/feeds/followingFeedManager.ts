@@ -14,7 +14,8 @@ async function load(userId: string, page: number, pageSize: number) {
   if (!ids?.length) return ids && NOTHING;
   const rows = await callRead('FollowingFeedManager.fetch', () =>
     selectEvents('*', { author: FEATURED_AUTHOR_COLUMNS, hosts: { ids, followerId: userId } })
-      // A festival until its last day, a night until it is over: most end on the day after.
+      .gte('ends_on', localDay())
+      // A night ends on the day after, and is over then by five.
       .or(`event_date.gte.${nightOf()},end_date.gte.${localDay()}`)
       .order('created_at', { ascending: false })
       .order('id')
