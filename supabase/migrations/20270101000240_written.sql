@@ -92,14 +92,15 @@ begin
 end $$;
 
 -- Was somebody there who wrote at an event? From its first day until its end, as for a Touch Down. Others count on who drives from the
--- evening before, if it begins at night, until everybody is home.
+-- day before, if it begins at night or early in the morning, until everybody is home.
 create function app.was_on(p_event_id uuid, p_at timestamptz, p_drives boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.events e
     where e.id = p_event_id
-      and ((e.event_date <= app.local_time(p_at)::date) is not false or p_drives and app.event_start(e) < p_at + interval '8 hours')
+      and (app.local_time(app.event_start(e) - case when p_drives then interval '8 hours' else '0' end)::date <= app.local_time(p_at)::date)
+        is not false
       and (app.event_end(e) > p_at - case when p_drives then interval '1 day' else '0' end) is not false);
 end $$;
 

@@ -1080,12 +1080,11 @@ test.each([
 test('whoever disappears takes their lifts of this night off, whatever day it begins on, and no later ones', async () => {
   const driver = await backend.person('night_driver');
   const nights: string[] = [];
-  for (const hours of [7, 30]) {
+  for (const days of [1, 2]) {
     const [night] = await backend.sql(
-      `insert into events (author_id, title, event_date, event_time)
-       select $1, 'Sunrise', b::date, to_char(b, 'HH24:MI') from app.local_time(now() + $2 * interval '1 hour') b
+      `insert into events (author_id, title, event_date, event_time) values ($1, 'Sunrise run', app.today() + $2::integer, '07:30')
        returning id as event_id`,
-      [id('organiser'), hours],
+      [id('organiser'), days],
     );
     const offer = { ...night, driver_id: driver.id, seats_available: 2, departure_area: 'Gate' };
     const carpool_id = await backend.insert('event_carpools', offer);
