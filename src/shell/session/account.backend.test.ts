@@ -228,6 +228,30 @@ test('whoever is signed in hears it when a link sent on by somebody takes them i
   expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
 });
 
+test('a link that opens nothing says what is so: nobody asks for one after the other', async () => {
+  const { askForReset, signUp } = await import('./account');
+  const { openMailLink } = await import('./openMailLink');
+  const { setTeller } = await import('../../core/tell');
+  const made = await signUp({ ...bare, username: 'late_reader', email: 'reader@example.com' });
+  if ('problem' in made) throw new Error(made.problem);
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const open = async (type: 'magiclink' | 'recovery') => {
+    const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
+    await openMailLink({ token_hash: new URL(mail.link).searchParams.get('token_hash')!, type });
+  };
+  await world.backend.sql(`update auth.one_time_links set created_at = now() - interval '1 day'`);
+  await open('magiclink');
+  await world.backend.sql('select app.remove_person($1)', [made.userId]);
+  await askForReset('reader@example.com');
+  await open('recovery');
+  setTeller(null);
+  expect(told).toEqual([
+    expect.stringContaining('Your account works without it.'),
+    'This account was removed by our moderators.',
+  ]);
+});
+
 test('a new password ends the sign-ins on other devices at once', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');

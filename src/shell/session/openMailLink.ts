@@ -2,7 +2,7 @@ import { backendServices } from '../../core/backend/backendClient';
 import { keptSession } from '../../core/backend/ownSession';
 import { tell } from '../../core/tell';
 import type { MailLink } from './mailLink';
-import { isUnreachable, TOO_MANY } from './problems';
+import { isUnreachable, REMOVED, TOO_MANY } from './problems';
 
 const WELCOME = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
@@ -29,11 +29,16 @@ export async function openMailLink(link: MailLink) {
     throw error;
   } else if (error.status === 429) {
     tell(TOO_MANY, 'error');
+  } else if (error.code === 'user_banned') {
+    tell(REMOVED, 'error');
   } else if (link.type === 'recovery') {
     tell(
       'This reset link has expired or was already used. Ask for a new one from the sign-in page.',
       'error',
     );
+  } else if (link.type === 'magiclink') {
+    // It was sent for an account that is open, and opened again or a day later.
+    tell('This link has expired or was already used. Your account works without it.', 'info');
   } else {
     tell('This link has expired or was already used.', 'error');
   }
