@@ -197,6 +197,31 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(other, /expired or was already used/);
 });
 
+test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
+  const [ann, ben] = [await member('ann'), await member('ben')];
+  const mailed = async (
+    to: string,
+    send: (auth: ReturnType<typeof app.backend.guest>['auth']) => unknown,
+  ) => {
+    await send(app.backend.guest().auth);
+    const mails = await (await fetch(`${app.backend.url}/mails`)).json();
+    return mails.find((mail: { to: string }) => mail.to === to).link;
+  };
+  const page = await app.open();
+  const asks = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
+  // Both leave it at that.
+  for (const email of [ann, ben]) {
+    await page.goto(await asks(email));
+    await see(page, 'Set a new password');
+  }
+  await page.goto(await mailed(ann, (auth) => auth.signInWithOtp({ email: ann })));
+  await see(page, /^This link has signed you in as ann/);
+  await visit(page, `${app.backend.url}/profile`);
+  await see(page, '@ann');
+  await page.waitForTimeout(1000);
+  expect(await page.getByText('Set a new password').count()).toBe(0);
+});
+
 test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {
   const email = await member('ghosty');
   const openSettings = (page: Page) =>

@@ -26,7 +26,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
-  const [recoveryMode, setRecoveryMode] = useState(unfinishedReset.isThere);
+  const [recoveryMode, setRecoveryMode] = useState(() => unfinishedReset.isOf(first?.user.id));
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
@@ -53,7 +53,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const setRecovery = (isOpen: boolean) => {
-    unfinishedReset.note(isOpen);
+    unfinishedReset.note(isOpen ? here.current : null);
     setRecoveryMode(isOpen);
   };
 
@@ -67,7 +67,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (isHere) return;
     // By a new password on another device, say: they would look for their tickets as a guest.
     if (before && !id && !isLeaving.current) tell('You were signed out. Sign in again to go on.', 'warning');
-    if (before && before !== id) forgetUser(before);
+    if (before && before !== id) {
+      forgetUser(before);
+      setRecoveryMode(false);
+    }
     startRead();
     setProfile(null);
     if (!id) {

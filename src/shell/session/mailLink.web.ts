@@ -23,11 +23,11 @@ export function takeMailLink(): MailLink | null {
 
 const UNFINISHED = 'zuzez_password_reset';
 
-/** The link works once: a page that is closed or loaded anew in between still asks for the password. */
+/** The link works once: a page that is closed or loaded anew in between still asks for the password, and nobody else for theirs. */
 export const unfinishedReset = {
-  isThere: () => browserStore.get(UNFINISHED) !== null,
-  note(isThere: boolean) {
-    if (isThere) browserStore.set(UNFINISHED, '1');
+  isOf: (userId?: string) => !!userId && browserStore.get(UNFINISHED) === userId,
+  note(userId: string | null) {
+    if (userId) browserStore.set(UNFINISHED, userId);
     else browserStore.remove(UNFINISHED);
   },
 };
