@@ -17,6 +17,7 @@ import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
 const REREAD_MS = 15_000;
+const tellEnded = () => tell('You were signed out. Sign in again to go on.', 'warning');
 
 const userManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
 
@@ -33,13 +34,14 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const here = useRef<string | null>(null);
   /** Whose sign-in the app began with: it may have ended while the app was closed. */
   const begunBy = useRef(first?.user.id ?? null);
-  const isLeaving = useRef(false);
+  /** Who is signing out here. */
+  const leaving = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
 
   const readProfile = async (id: string, anew?: boolean) => {
     const isLatest = startRead();
     const row = await readOwnProfile(id, anew);
-    if (here.current !== id) return;
+    if (here.current !== id || leaving.current === id) return;
     if (row === null)
       userManager().then(
         (users) => users.ensureProfile(id),
@@ -66,7 +68,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setSession(next);
     if (isHere) return;
     // By a new password on another device, say: they would look for their tickets as a guest.
-    if (before && !id && !isLeaving.current) tell('You were signed out. Sign in again to go on.', 'warning');
+    if (before && !id && leaving.current !== before) tellEnded();
     if (before && before !== id) {
       forgetUser(before);
       setRecoveryMode(false);
@@ -132,11 +134,18 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (profile) void KeptHelp.keep(profile.id, helpOf(profile));
   }, [profile]);
 
-  const signOut = async () => {
-    isLeaving.current = true;
-    await endSession(userId);
-    enter(await storedSession());
-    isLeaving.current = false;
+  const signOut: AuthState['signOut'] = async (first) => {
+    leaving.current = userId;
+    const done = await first?.();
+    const stays = !!first && !done;
+    if (!stays) {
+      await endSession(userId);
+      enter(await storedSession());
+    }
+    leaving.current = null;
+    if (stays && here.current) void readProfile(here.current, true);
+    else if (stays) tellEnded();
+    return done;
   };
 
   const refreshProfile = async () => {
