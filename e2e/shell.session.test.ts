@@ -158,6 +158,11 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
+  // Tapped in the mail once more: it leads to the same form, and nobody asks for another one.
+  await page.goto(link);
+  await see(page, 'Set a new password');
+  await page.waitForTimeout(2500);
+  expect(await page.getByText(/expired or was already used/).count()).toBe(0);
   // On a slow phone the form stands before the browser has left the entry that it had.
   await page.addInitScript(
     `{ const back = history.back.bind(history); history.back = () => setTimeout(back, 600); }`,

@@ -55,7 +55,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const setRecovery = (isOpen: boolean) => {
-    unfinishedReset.note(isOpen ? here.current : null);
+    unfinishedReset.note(isOpen ? here.current : null, mailLink?.token_hash);
     setRecoveryMode(isOpen);
   };
 

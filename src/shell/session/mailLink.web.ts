@@ -25,9 +25,13 @@ const UNFINISHED = 'zuzez_password_reset';
 
 /** The link works once: a page that is closed or loaded anew in between still asks for the password, and nobody else for theirs. */
 export const unfinishedReset = {
-  isOf: (userId?: string) => !!userId && browserStore.get(UNFINISHED) === userId,
-  note(userId: string | null) {
-    if (userId) browserStore.set(UNFINISHED, userId);
+  /** By this link, if one is named. */
+  isOf(userId?: string, token?: string) {
+    const [id, by] = browserStore.get(UNFINISHED)?.split(' ') ?? [];
+    return !!userId && id === userId && (!token || by === token);
+  },
+  note(userId: string | null, token = '') {
+    if (userId) browserStore.set(UNFINISHED, `${userId} ${token}`);
     else browserStore.remove(UNFINISHED);
   },
 };
