@@ -202,6 +202,21 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(other, /expired or was already used/);
 });
 
+test('whoever signs out on a slow line and closes the page at once is out', async () => {
+  const page = await app.open();
+  await signIn(page, await member('hasty'), 'secret1');
+  await see(page, '@hasty');
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await page.route(/\/(rest|auth)\/v1\//, () => {});
+  await press(page, 'Sign out');
+  await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
+  await page.waitForTimeout(500);
+  await page.unroute(/\/(rest|auth)\/v1\//);
+  await reload(page);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
+});
+
 test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
   const [ann, ben] = [await member('ann'), await member('ben')];
   const mailed = async (

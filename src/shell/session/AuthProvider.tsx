@@ -12,7 +12,7 @@ import { watchConnection } from '../../device/network/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
-import { sessionAtStart, storedSession } from './storedSession';
+import { sessionAtStart, storedSession, takeCutShort } from './storedSession';
 import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
@@ -97,6 +97,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       onEvent(event, next);
     });
     void storedSession().then((stored) => {
+      const left = takeCutShort();
+      if (left) forgetUser(left);
       if (!settled) onStored(stored);
     });
     if (mailLink)
