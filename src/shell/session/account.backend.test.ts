@@ -120,6 +120,7 @@ test('refusals and lost connections are told apart', async () => {
 
 test('whoever signs up once more after an answer got lost is in', async () => {
   const { mayBeMade, signUp } = await import('./account');
+  const { storage } = await import('../../core/store/storage');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
   for (const lost of ['/signup', '/token?grant_type=password']) {
@@ -132,7 +133,20 @@ test('whoever signs up once more after an answer got lost is in', async () => {
     line.mockRestore();
   }
   expect(await Promise.all([patient.email, 'other@example.com'].map(mayBeMade))).toEqual([true, false]);
-  expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
+  const birth_date = `${new Date().getFullYear() - 15}-01-01`;
+  const fuller = { ...patient, name: 'Patience', birth_date, birth_year: Number(birth_date.slice(0, 4)) };
+  expect(await signUp(fuller)).toMatchObject({ signedIn: true, handle: 'patient' });
+  // What they have filled in since counts: nobody finds a child.
+  const since = { display_name: 'Patience', birth_date, is_discoverable: false };
+  expect(await stored(patient.email)).toMatchObject(since);
+
+  // One that was there long before is not written over.
+  await world.backend.sql(`update auth.users set created_at = now() - interval '1 year' where email = $1`, [
+    patient.email,
+  ]);
+  await storage.set('zuzez_unanswered_sign_up', patient.email);
+  expect(await signUp(patient)).toMatchObject({ signedIn: true });
+  expect(await stored(patient.email)).toMatchObject(since);
 });
 
 test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
@@ -345,6 +359,8 @@ test('an account that is hidden by now is not said to stand, though the answers 
   await world.app.signIn(leaver);
   loseAnswers('request_deletion', 2);
   expect(await AccountEnd.begin(leaver.id, false)).toBe('waiting');
+  loseAnswers('keep_account', 2);
+  expect(await AccountEnd.keep(leaver.id)).toBe(true);
   await world.app.becomeGuest();
 
   // Nor does this device go on telling where they were.
