@@ -248,8 +248,21 @@ test('an account that waits to be erased is kept in time, and one that is delete
   await (await balances).finished();
   await press(page, 'Delete account');
   await see(page, /erased in 7 days, unless you sign in before then.* Your 40 coins go too\./);
+  // What this device hears of it before it has its answer is no news to whoever asked.
+  const slowly = (request: RegExp) =>
+    page.route(request, async (route) => {
+      const response = await route.fetch();
+      await page.waitForTimeout(3000);
+      await route.fulfill({ response });
+    });
+  const first = async (one: RegExp) => {
+    const words = page.getByText(one).first();
+    await words.waitFor();
+    return words.innerText();
+  };
+  await slowly(/security_logs/);
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click();
-  await see(page, /^Deletion requested/);
+  expect(await first(/^(Keep your account|Deletion requested)/)).toMatch(/^Deletion requested/);
   const keep = laptop.getByRole('button', { name: 'Keep my account' });
   await keep.waitFor();
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
@@ -277,8 +290,11 @@ test('an account that waits to be erased is kept in time, and one that is delete
   ]);
   expect(await profile(host.id)).toMatchObject({ deleted_at: null, deletion_requested_at: null });
 
+  await slowly(/delete-account/);
   await remove();
-  await see(page, 'Your account and data have been permanently deleted.');
+  expect(await first(/^(You were signed out|Your account and data)/)).toBe(
+    'Your account and data have been permanently deleted.',
+  );
   expect(await profile(host.id)).toBeUndefined();
   expect(await heard()).toEqual(['"Deep End" has been cancelled by the organizer.']);
   await until(

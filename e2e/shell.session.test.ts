@@ -158,6 +158,11 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await page.goto(link);
   await see(page, 'Set a new password');
   expect(page.url()).not.toContain('token');
+  // Tapped in the mail once more: it leads to the same form, and nobody asks for another one.
+  await page.goto(link);
+  await see(page, 'Set a new password');
+  await page.waitForTimeout(2500);
+  expect(await page.getByText(/expired or was already used/).count()).toBe(0);
   // On a slow phone the form stands before the browser has left the entry that it had.
   await page.addInitScript(
     `{ const back = history.back.bind(history); history.back = () => setTimeout(back, 600); }`,
@@ -195,6 +200,46 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(other, 'Welcome back!');
   await other.goto(link);
   await see(other, /expired or was already used/);
+});
+
+test('whoever signs out on a slow line and closes the page at once is out', async () => {
+  const page = await app.open();
+  await signIn(page, await member('hasty'), 'secret1');
+  await see(page, '@hasty');
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await page.route(/\/(rest|auth)\/v1\//, () => {});
+  await press(page, 'Sign out');
+  await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
+  await page.waitForTimeout(500);
+  await page.unroute(/\/(rest|auth)\/v1\//);
+  await reload(page);
+  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
+});
+
+test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
+  const [ann, ben] = [await member('ann'), await member('ben')];
+  const mailed = async (
+    to: string,
+    send: (auth: ReturnType<typeof app.backend.guest>['auth']) => unknown,
+  ) => {
+    await send(app.backend.guest().auth);
+    const mails = await (await fetch(`${app.backend.url}/mails`)).json();
+    return mails.find((mail: { to: string }) => mail.to === to).link;
+  };
+  const page = await app.open();
+  const asks = (email: string) => mailed(email, (auth) => auth.resetPasswordForEmail(email));
+  // Both leave it at that.
+  for (const email of [ann, ben]) {
+    await page.goto(await asks(email));
+    await see(page, 'Set a new password');
+  }
+  await page.goto(await mailed(ann, (auth) => auth.signInWithOtp({ email: ann })));
+  await see(page, /^This link has signed you in as ann/);
+  await visit(page, `${app.backend.url}/profile`);
+  await see(page, '@ann');
+  await page.waitForTimeout(1000);
+  expect(await page.getByText('Set a new password').count()).toBe(0);
 });
 
 test('somebody hidden stays hidden on every device, also through a choice made offline', async () => {

@@ -40,7 +40,7 @@ export function MainNavigator() {
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const { profile, recoveryMode, endRecovery } = useAuth();
+  const { user, profile, recoveryMode, endRecovery } = useAuth();
   const isLeaving = !!profile?.deletion_requested_at;
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAtStart());
@@ -56,7 +56,8 @@ export function MainNavigator() {
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
 
-  useEffect(() => stand('newPassword', recoveryMode && { onDone: endRecovery }), [recoveryMode]);
+  // All that is open closes when somebody else comes, and they may come through such a link, too.
+  useEffect(() => stand('newPassword', recoveryMode && { onDone: endRecovery }), [recoveryMode, user?.id]);
   // An account that waits to be erased is hidden from everybody: its owner decides first.
   useEffect(() => stand('keepAccount', isLeaving && {}), [isLeaving]);
   useEffect(() => stand('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);

@@ -1,6 +1,7 @@
 import { useBusy } from '../core/hooks/useBusy';
 import { hiding } from '../core/store/hiding';
 import { storage } from '../core/store/storage';
+import { readCheckinQueue } from '../data/events/door/checkinQueue';
 import { unsentKey } from '../data/kit/unsentKey';
 import { unsentMode } from '../shell/identity/useUnsentChoice';
 import { useAuth } from '../shell/session/useAuth';
@@ -12,7 +13,11 @@ export function useLeave() {
   const [leaving, startLeaving, endLeaving] = useBusy();
   const leave = async () => {
     const waits = async (key: string) => (await storage.keys(key)).length > 0;
-    const isUnsent = user && ((await waits(unsentKey(user.id, ''))) || (await waits(unsentMode(user.id))));
+    const isUnsent =
+      user &&
+      ((await waits(unsentKey(user.id, ''))) ||
+        (await waits(unsentMode(user.id))) ||
+        (await readCheckinQueue(storage)).some(({ userId }) => userId === user.id));
     // Once they are signed out nobody tells the backend that they hide.
     const isSeen = user && (await hiding.isDue(user.id));
     const state = isSeen

@@ -241,4 +241,13 @@ test('what somebody who signs out has not sent waits for them, and they are told
   expect(await stored()).toEqual({ lines: 0 });
   await app.open(me);
   await until(stored, ({ lines }) => lines === 1);
+
+  const host = await app.backend.person('party_host');
+  const eventId = await app.backend.insert('events', { author_id: host.id, title: 'Late Show' });
+  const { enqueueCheckin } = await import('../../data/events/door/checkinQueue');
+  const { storage } = await import('../../core/store/storage');
+  await enqueueCheckin(storage, { eventId, userId: me.id });
+  await press('Rera Vode > Settings > Sign out');
+  await see('Something of yours is not sent yet');
+  await press('Cancel');
 });

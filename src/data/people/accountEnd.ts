@@ -24,6 +24,11 @@ async function erase(): Promise<boolean> {
   }
 }
 
+const readEnd = (userId: string) =>
+  callRead('AccountEnd', () =>
+    backendClient.rpc('my_profile').select('id, deletion_requested_at').eq('id', userId).maybeSingle(),
+  );
+
 export const AccountEnd = {
   isAtOnce: ({ last_sign_in_at }: { last_sign_in_at?: string }) =>
     Date.now() - Date.parse(last_sign_in_at ?? '') < RECENT_MS,
@@ -38,17 +43,15 @@ export const AccountEnd = {
     if (isAtOnce && (await erase())) return 'erased';
     if (await SecurityService.requestAccountDeletion(userId)) return 'waiting';
     // It arrived, and only the answers were lost.
-    const own = await callRead('AccountEnd.begin', () =>
-      backendClient.rpc('my_profile').select('id, deletion_requested_at').eq('id', userId).maybeSingle(),
-    );
-    if (own?.deletion_requested_at) return 'waiting';
+    if ((await readEnd(userId))?.deletion_requested_at) return 'waiting';
     return token && (await isErased(token)) ? 'erased' : null;
   },
 
   /** Everything is as it was, except for the bookings that were called off. */
   async keep(userId: string): Promise<boolean> {
     const keep = () => backendClient.rpc('keep_account', { p_user_id: userId });
-    const isKept = await writeTwice('AccountEnd.keep', keep);
+    const isKept =
+      (await writeTwice('AccountEnd.keep', keep)) || (await readEnd(userId))?.deletion_requested_at === null;
     // What was read since they signed in had none of it.
     if (isKept) {
       outdated('event', {});

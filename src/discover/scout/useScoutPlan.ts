@@ -1,13 +1,15 @@
 import { useEffect, useRef, useState } from 'react';
+import { ownList } from '../../core/store/ownList';
 import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
 import { haptics } from '../../device/haptics';
 
+const GUEST_KEY = '@user_plan:anon';
 const NOTHING: ReadonlySet<string> = new Set();
 
 /** The events somebody means to visit; the plan never leaves this device. */
 export function useScoutPlan(userId: string | null) {
-  const key = `@user_plan:${userId ?? 'anon'}`;
+  const key = userId ? `@user_plan:${userId}` : GUEST_KEY;
   const [kept, setKept] = useState({ key, ids: NOTHING });
   const ids = kept.key === key ? kept.ids : NOTHING;
   const changed = useRef(false);
@@ -15,10 +17,9 @@ export function useScoutPlan(userId: string | null) {
   useEffect(() => {
     let current = true;
     changed.current = false;
-    void storage.getJson(key).then((stored) => {
+    void ownList(key, GUEST_KEY).then((stored) => {
       if (!current || changed.current) return;
-      const known = Array.isArray(stored) ? stored.filter((id) => typeof id === 'string') : [];
-      setKept({ key, ids: new Set(known) });
+      setKept({ key, ids: new Set(stored.filter((id) => typeof id === 'string')) });
     });
     return () => {
       current = false;

@@ -53,13 +53,12 @@ export function AccountActions() {
     const sure = await confirm({ ...words, message: words.message + loss, icon: 'trash-2', danger: true });
     if (!sure) return;
     if (!startDeleting()) return;
-    const end = await AccountEnd.begin(user.id, isAtOnce);
+    const end = await signOut(() => AccountEnd.begin(user.id, isAtOnce));
     if (!end) {
       endDeleting();
       tell('Your account was not deleted. Check your connection and try again.', 'error');
       return;
     }
-    await signOut();
     await AccountEnd.forgetOnDevice(user.id);
     if (end === 'erased') tell('Your account and data have been permanently deleted.', 'success');
     else

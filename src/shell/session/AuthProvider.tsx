@@ -12,11 +12,12 @@ import { watchConnection } from '../../device/network/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
-import { sessionAtStart, storedSession } from './storedSession';
+import { sessionAtStart, storedSession, takeCutShort } from './storedSession';
 import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
 const REREAD_MS = 15_000;
+const tellEnded = () => tell('You were signed out. Sign in again to go on.', 'warning');
 
 const userManager = () => import('../../data/people/userManager').then(({ UserManager }) => UserManager);
 
@@ -26,20 +27,21 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
-  const [recoveryMode, setRecoveryMode] = useState(unfinishedReset.isThere);
+  const [recoveryMode, setRecoveryMode] = useState(() => unfinishedReset.isOf(first?.user.id));
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
   const here = useRef<string | null>(null);
   /** Whose sign-in the app began with: it may have ended while the app was closed. */
   const begunBy = useRef(first?.user.id ?? null);
-  const isLeaving = useRef(false);
+  /** Who is signing out here. */
+  const leaving = useRef<string | null>(null);
   const userId = session?.user.id ?? null;
 
   const readProfile = async (id: string, anew?: boolean) => {
     const isLatest = startRead();
     const row = await readOwnProfile(id, anew);
-    if (here.current !== id) return;
+    if (here.current !== id || leaving.current === id) return;
     if (row === null)
       userManager().then(
         (users) => users.ensureProfile(id),
@@ -53,7 +55,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   };
 
   const setRecovery = (isOpen: boolean) => {
-    unfinishedReset.note(isOpen);
+    unfinishedReset.note(isOpen ? here.current : null, mailLink?.token_hash);
     setRecoveryMode(isOpen);
   };
 
@@ -66,8 +68,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     setSession(next);
     if (isHere) return;
     // By a new password on another device, say: they would look for their tickets as a guest.
-    if (before && !id && !isLeaving.current) tell('You were signed out. Sign in again to go on.', 'warning');
-    if (before && before !== id) forgetUser(before);
+    if (before && !id && leaving.current !== before) tellEnded();
+    if (before && before !== id) {
+      forgetUser(before);
+      setRecoveryMode(false);
+    }
     startRead();
     setProfile(null);
     if (!id) {
@@ -92,6 +97,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       onEvent(event, next);
     });
     void storedSession().then((stored) => {
+      const left = takeCutShort();
+      if (left) forgetUser(left);
       if (!settled) onStored(stored);
     });
     if (mailLink)
@@ -129,11 +136,18 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (profile) void KeptHelp.keep(profile.id, helpOf(profile));
   }, [profile]);
 
-  const signOut = async () => {
-    isLeaving.current = true;
-    await endSession(userId);
-    enter(await storedSession());
-    isLeaving.current = false;
+  const signOut: AuthState['signOut'] = async (first) => {
+    leaving.current = userId;
+    const done = await first?.();
+    const stays = !!first && !done;
+    if (!stays) {
+      await endSession(userId);
+      enter(await storedSession());
+    }
+    leaving.current = null;
+    if (stays && here.current) void readProfile(here.current, true);
+    else if (stays) tellEnded();
+    return done;
   };
 
   const refreshProfile = async () => {

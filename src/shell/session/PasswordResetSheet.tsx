@@ -71,7 +71,7 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
       return setError(passwordRefusal(error));
     }
     // Many close the page now, without "Continue".
-    unfinishedReset.note(false);
+    unfinishedReset.note(null);
     OwnDevices.tellPassword();
     // The backend sends nothing to phones of ended sign-ins; this one goes on.
     if (user) void NotificationService.registerForPush(user.id);

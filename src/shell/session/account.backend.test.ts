@@ -120,6 +120,7 @@ test('refusals and lost connections are told apart', async () => {
 
 test('whoever signs up once more after an answer got lost is in', async () => {
   const { mayBeMade, signUp } = await import('./account');
+  const { storage } = await import('../../core/store/storage');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
   for (const lost of ['/signup', '/token?grant_type=password']) {
@@ -132,7 +133,20 @@ test('whoever signs up once more after an answer got lost is in', async () => {
     line.mockRestore();
   }
   expect(await Promise.all([patient.email, 'other@example.com'].map(mayBeMade))).toEqual([true, false]);
-  expect(await signUp(patient)).toMatchObject({ signedIn: true, handle: 'patient' });
+  const birth_date = `${new Date().getFullYear() - 15}-01-01`;
+  const fuller = { ...patient, name: 'Patience', birth_date, birth_year: Number(birth_date.slice(0, 4)) };
+  expect(await signUp(fuller)).toMatchObject({ signedIn: true, handle: 'patient' });
+  // What they have filled in since counts: nobody finds a child.
+  const since = { display_name: 'Patience', birth_date, is_discoverable: false };
+  expect(await stored(patient.email)).toMatchObject(since);
+
+  // One that was there long before is not written over.
+  await world.backend.sql(`update auth.users set created_at = now() - interval '1 year' where email = $1`, [
+    patient.email,
+  ]);
+  await storage.set('zuzez_unanswered_sign_up', patient.email);
+  expect(await signUp(patient)).toMatchObject({ signedIn: true });
+  expect(await stored(patient.email)).toMatchObject(since);
 });
 
 test('a sign-out holds on this device also when the backend is away, and leaves other devices alone', async () => {
@@ -228,6 +242,30 @@ test('whoever is signed in hears it when a link sent on by somebody takes them i
   expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
 });
 
+test('a link that opens nothing says what is so: nobody asks for one after the other', async () => {
+  const { askForReset, signUp } = await import('./account');
+  const { openMailLink } = await import('./openMailLink');
+  const { setTeller } = await import('../../core/tell');
+  const made = await signUp({ ...bare, username: 'late_reader', email: 'reader@example.com' });
+  if ('problem' in made) throw new Error(made.problem);
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const open = async (type: 'magiclink' | 'recovery') => {
+    const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
+    await openMailLink({ token_hash: new URL(mail.link).searchParams.get('token_hash')!, type });
+  };
+  await world.backend.sql(`update auth.one_time_links set created_at = now() - interval '1 day'`);
+  await open('magiclink');
+  await world.backend.sql('select app.remove_person($1)', [made.userId]);
+  await askForReset('reader@example.com');
+  await open('recovery');
+  setTeller(null);
+  expect(told).toEqual([
+    expect.stringContaining('Your account works without it.'),
+    'This account was removed by our moderators.',
+  ]);
+});
+
 test('a new password ends the sign-ins on other devices at once', async () => {
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');
@@ -321,6 +359,8 @@ test('an account that is hidden by now is not said to stand, though the answers 
   await world.app.signIn(leaver);
   loseAnswers('request_deletion', 2);
   expect(await AccountEnd.begin(leaver.id, false)).toBe('waiting');
+  loseAnswers('keep_account', 2);
+  expect(await AccountEnd.keep(leaver.id)).toBe(true);
   await world.app.becomeGuest();
 
   // Nor does this device go on telling where they were.

@@ -1,9 +1,11 @@
+import type { User } from '@supabase/supabase-js';
 import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { callRead, twice } from '../../core/backend/requests';
+import { callRead, twice, writeTwice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { storage } from '../../core/store/storage';
+import { HOUR } from '../../core/time/time';
 import { outdated } from '../../data/kit/outdated';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
 import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
@@ -71,7 +73,15 @@ const UNANSWERED = 'zuzez_unanswered_sign_up';
 /** Then its name is taken by the person themselves. */
 export const mayBeMade = async (email: string) => email.trim() === (await storage.get(UNANSWERED));
 
-async function makeAccount(email: string, password: string, options: object) {
+/** What was filled in since the last try; an account that was there long before stays as it is. */
+async function storeSince(user: User, { username: _, ...profile }: { username: string }) {
+  if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR) return;
+  await writeTwice('account.signUp', () =>
+    backendClient.rpc('create_user_profile', { p_payload: { ...profile, id: user.id } }),
+  );
+}
+
+async function makeAccount(email: string, password: string, options: { data: { username: string } }) {
   const isAgain = await mayBeMade(email);
   try {
     const { auth } = await backendServices();
@@ -80,7 +90,10 @@ async function makeAccount(email: string, password: string, options: object) {
     // Made by the last try, it is theirs.
     if (isAgain && isKnownEmail(answer.error ?? {})) {
       const own = await auth.signInWithPassword({ email, password });
-      if (!own.error) await storage.remove(UNANSWERED);
+      if (!own.error) {
+        await storage.remove(UNANSWERED);
+        await storeSince(own.data.user, options.data);
+      }
       if (!own.error || isUnreachable(own.error)) return own;
     }
     if (!answer.error || !(isAgain || isUnreachable(answer.error))) await storage.remove(UNANSWERED);

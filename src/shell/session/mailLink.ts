@@ -6,5 +6,8 @@ export interface MailLink {
 /** Links of our mails open in a browser, never in the phone app. */
 export const takeMailLink = (): MailLink | null => null;
 
-/** Whether somebody who came through such a link has yet to choose a new password. */
-export const unfinishedReset = { isThere: () => false, note(_isThere: boolean) {} };
+/** Who came through such a link and has yet to choose a new password. */
+export const unfinishedReset = {
+  isOf: (_userId?: string, _token?: string) => false,
+  note(_userId: string | null, _token?: string) {},
+};

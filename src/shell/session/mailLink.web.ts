@@ -23,11 +23,15 @@ export function takeMailLink(): MailLink | null {
 
 const UNFINISHED = 'zuzez_password_reset';
 
-/** The link works once: a page that is closed or loaded anew in between still asks for the password. */
+/** The link works once: a page that is closed or loaded anew in between still asks for the password, and nobody else for theirs. */
 export const unfinishedReset = {
-  isThere: () => browserStore.get(UNFINISHED) !== null,
-  note(isThere: boolean) {
-    if (isThere) browserStore.set(UNFINISHED, '1');
+  /** By this link, if one is named. */
+  isOf(userId?: string, token?: string) {
+    const [id, by] = browserStore.get(UNFINISHED)?.split(' ') ?? [];
+    return !!userId && id === userId && (!token || by === token);
+  },
+  note(userId: string | null, token = '') {
+    if (userId) browserStore.set(UNFINISHED, `${userId} ${token}`);
     else browserStore.remove(UNFINISHED);
   },
 };

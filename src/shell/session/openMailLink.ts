@@ -1,8 +1,8 @@
 import { backendServices } from '../../core/backend/backendClient';
-import { keptSession } from '../../core/backend/ownSession';
+import { keptSession, signInChanges } from '../../core/backend/ownSession';
 import { tell } from '../../core/tell';
-import type { MailLink } from './mailLink';
-import { isUnreachable, TOO_MANY } from './problems';
+import { type MailLink, unfinishedReset } from './mailLink';
+import { isUnreachable, REMOVED, TOO_MANY } from './problems';
 
 const WELCOME = {
   signup: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
@@ -10,6 +10,18 @@ const WELCOME = {
   magiclink: 'Your email is confirmed. Welcome to Dav Orozo! 🎉',
   email_change: 'Your new email is confirmed.',
 } as const;
+
+/** The same link opened in another tab may still wait for its answer. */
+const TAPPED_TWICE_MS = 1000;
+
+/** It has signed them in here before, and the new password is still to be chosen: that goes on. */
+async function goesOn({ token_hash }: MailLink) {
+  await new Promise((resolve) => setTimeout(resolve, TAPPED_TWICE_MS));
+  const kept = await keptSession();
+  if (!unfinishedReset.isOf(kept?.user.id, token_hash)) return false;
+  signInChanges.tell('PASSWORD_RECOVERY', kept);
+  return true;
+}
 
 /**
  * Signs in whoever came through a link of our mails; a recovery link then asks for a new password. Raises when the backend was
@@ -29,11 +41,17 @@ export async function openMailLink(link: MailLink) {
     throw error;
   } else if (error.status === 429) {
     tell(TOO_MANY, 'error');
+  } else if (error.code === 'user_banned') {
+    tell(REMOVED, 'error');
   } else if (link.type === 'recovery') {
-    tell(
-      'This reset link has expired or was already used. Ask for a new one from the sign-in page.',
-      'error',
-    );
+    if (!(await goesOn(link)))
+      tell(
+        'This reset link has expired or was already used. Ask for a new one from the sign-in page.',
+        'error',
+      );
+  } else if (link.type === 'magiclink') {
+    // It was sent for an account that is open, and opened again or a day later.
+    tell('This link has expired or was already used. Your account works without it.', 'info');
   } else {
     tell('This link has expired or was already used.', 'error');
   }

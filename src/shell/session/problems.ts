@@ -14,11 +14,13 @@ export const isUnreachable = ({ name, status }: Problem) =>
 /** One address serves a whole party: the platform counts the tries of all of them. */
 export const TOO_MANY = 'Too many tries — wait a few minutes, then try again.';
 
+export const REMOVED = 'This account was removed by our moderators.';
+
 export function signInRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Sign in failed — check your connection.';
   if (error.code === 'email_not_confirmed')
     return 'Confirm your email first — the link is in your inbox. “Forgot password?” sends a new one.';
-  if (error.code === 'user_banned') return 'This account was removed by our moderators.';
+  if (error.code === 'user_banned') return REMOVED;
   if (error.status === 429) return TOO_MANY;
   return 'Incorrect email or password. Please try again.';
 }
@@ -45,6 +47,6 @@ export function resetRefusal(error: Problem) {
 export function passwordRefusal(error: Problem) {
   if (isUnreachable(error)) return 'Could not update password — check your connection.';
   if (error.code === 'reauthentication_needed')
-    return 'You signed in a while ago. Ask for a new reset link and open it.';
+    return 'You signed in a while ago. Sign out, tap “Forgot password?” and open the new link.';
   return error.message || 'Could not update password. Try the reset link again.';
 }

@@ -13,7 +13,7 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { unsavedKey } from '../../theme/choice';
 import { questions } from '../../ui/overlay/ask';
 import { openDoors } from '../doors';
-import { forgetSession } from './storedSession';
+import { forgetSession, noteLeaving } from './storedSession';
 
 /** Empties what the app run and this device hold of a user who is gone; drafts stay under their own key. */
 export function forgetUser(userId: string) {
@@ -46,6 +46,7 @@ export async function endSession(userId: string | null) {
   if (userId) {
     // Nobody repeats it after this.
     if (await hiding.isOn(userId)) await soon(PanicMode.disappear(userId));
+    await noteLeaving(userId);
     const log = import('../../core/backend/security').then(({ SecurityService }) =>
       SecurityService.logSecurityEvent(userId, 'AUTH_SIGNOUT'),
     );

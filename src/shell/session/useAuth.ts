@@ -14,7 +14,8 @@ export interface AuthState {
   loading: boolean;
   /** Somebody came back through a password mail and has yet to choose a new password. */
   recoveryMode: boolean;
-  signOut: () => Promise<void>;
+  /** Whoever closes their account `first` hears nothing else of it meanwhile. Answers what that did; they stay if it did nothing. */
+  signOut: <T>(first?: () => Promise<T>) => Promise<T | undefined>;
   refreshProfile: () => Promise<void>;
   /** Answers the stored row, or null when nothing was stored. */
   updateProfile: (changes: Update<'profiles'>) => Promise<Partial<OwnProfile> | null>;
