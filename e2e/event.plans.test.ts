@@ -26,7 +26,11 @@ test('an answer given on one device holds on the other; when the party is put of
   const guest = await app.backend.person('guest');
   const phone = await app.open({ as: guest, at: `/event/${id}` });
   const laptop = await app.open({ as: guest, at: `/event/${id}`, device: DESKTOP });
-  await laptop.getByRole('radio', { name: 'Locked In' }).click();
+  // The button gives way to the ticket's, where the keyboard goes on.
+  await button(laptop, 'RSVP').press('Enter');
+  await button(laptop, 'Show Ticket').waitFor();
+  await laptop.keyboard.press('Tab');
+  expect(await button(laptop, 'Show Ticket').evaluate((it) => it === document.activeElement)).toBe(true);
   await button(phone, 'Show Ticket').waitFor();
 
   const wallet = await app.open({ as: guest });

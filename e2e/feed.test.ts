@@ -132,6 +132,7 @@ test('whoever names their year of birth finds what has an age limit at once', as
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
   await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
+  await page.getByText('Only events with an age limit').waitFor();
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await press(page, 'Edit Profile');
   await page.getByLabel('Birth Year', { exact: true }).fill('1990');

@@ -44,6 +44,10 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await his.getByRole('dialog', { name: 'Night Shift' }).getByText('2 members').waitFor();
   await crew.getByText('2 members').waitFor();
   await his.getByRole('button', { name: 'Leave crew' }).click();
+  await his
+    .getByRole('dialog', { name: 'Leave Night Shift?' })
+    .getByRole('button', { name: 'Leave crew' })
+    .click();
   await tile(his).waitFor({ state: 'detached' });
   // The same day's second invitation rings no more, and is there all the same.
   await crew.getByRole('button', { name: 'Invite @sipho' }).click();

@@ -41,17 +41,24 @@ test('one person, two devices: what is done on one shows on the other, and count
   await button(list, 'Voru this event. 0 vibes').waitFor();
 });
 
-test('a new username stands on the other device too', async () => {
-  const me = await app.backend.person('lebo');
-  const [phone, laptop] = await Promise.all([
+test('a new username stands on the other device too, and in a conversation that a friend has open', async () => {
+  const [me, friend] = [await app.backend.person('lebo'), await app.backend.person('neo')];
+  const sent = { sender_id: me.id, recipient_id: friend.id, body: 'Tonight?', request_accepted: true };
+  await app.backend.insert('messages', sent);
+  const [phone, laptop, theirs] = await Promise.all([
     app.open({ as: me, at: '/profile' }),
     app.open({ as: me, at: '/profile', device: DESKTOP }),
+    app.open({ as: friend }),
   ]);
+  await theirs.getByRole('tab', { name: /^Rezuva Vo/ }).click();
+  await button(theirs, /^@?lebo/).click();
+  await button(theirs, '@lebo, Online').waitFor();
   await button(laptop, 'Change your username, @lebo').waitFor();
   await button(phone, 'Change your username, @lebo').click();
   await phone.getByLabel('Username', { exact: true }).fill('lebo.m');
   await button(phone, 'Save username').click();
   await button(laptop, 'Change your username, @lebo.m').waitFor();
+  await button(theirs, '@lebo.m, Online').waitFor();
 });
 
 test('who blocks somebody on one device has no open conversation with them on the other', async () => {

@@ -36,7 +36,7 @@ const WORDS: Record<FeedMode, { icon: string; title: string; message: string; po
 };
 
 interface FeedNothingProps {
-  feed: Pick<Feed, 'filter' | 'choose' | 'searchFor' | 'list'>;
+  feed: Pick<Feed, 'filter' | 'choose' | 'searchFor' | 'list' | 'hidden'>;
   onPost: () => void;
 }
 
@@ -63,7 +63,10 @@ export default function FeedNothing({ feed, onPost }: FeedNothingProps) {
         : undefined;
   return (
     <View style={styles.empty}>
-      {text ? (
+      {feed.hidden ? (
+        // Below stands how many, and what shows them.
+        <EmptyState icon="eye-off" title="Only events with an age limit" style={styles.words} />
+      ) : text ? (
         <EmptyState
           icon="search"
           title={`Nothing found for “${text}”`}

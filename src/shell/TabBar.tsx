@@ -16,6 +16,8 @@ const HIGHLIGHT = 40;
 const OVER = 8;
 /** Here names that have grown would touch. */
 const NARROW = 360;
+/** A browser's page enlarged by half is narrower still: on smaller fields even short names touch, and icons stand alone. */
+const NAMED_FROM = 44;
 
 export type TabBarProps = {
   currentTab: TabKey;
@@ -75,15 +77,17 @@ export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
               <View style={styles.icon}>
                 <TabIcon tab={tab} size={20} color={color} unread={unread} />
               </View>
-              <Text
-                variant="tab"
-                color={color}
-                numberOfLines={1}
-                maxFontSizeMultiplier={width < NARROW ? 1 : 1.15}
-                style={[styles.label, { width: field + OVER, maxWidth: field + OVER }]}
-              >
-                {label}
-              </Text>
+              {field >= NAMED_FROM && (
+                <Text
+                  variant="tab"
+                  color={color}
+                  numberOfLines={1}
+                  maxFontSizeMultiplier={width < NARROW ? 1 : 1.15}
+                  style={[styles.label, { width: field + OVER, maxWidth: field + OVER }]}
+                >
+                  {label}
+                </Text>
+              )}
               <View style={[styles.dot, selected && { backgroundColor: roles.primaryInk }]} />
             </Pressable>
           );

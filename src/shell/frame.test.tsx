@@ -1,6 +1,6 @@
 import { act, fireEvent, renderHook, screen, waitFor } from '@testing-library/react-native';
 import { useEffect, useState } from 'react';
-import { AccessibilityInfo, BackHandler, View } from 'react-native';
+import { AccessibilityInfo, BackHandler, Dimensions, View } from 'react-native';
 import { backAgain } from '../core/backend/backAgain';
 import { backendClient, hasAnswered } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
@@ -42,6 +42,17 @@ test('the tab bar says which tab is current and how much is unread', async () =>
   rerender(bar({ currentTab: 'reels' }));
   expect(screen.queryByRole('tab', { selected: true })).toBeNull();
   expect(screen.queryByText('0')).toBeNull();
+});
+
+test.each([
+  ['a small phone', 320, true],
+  ['a browser page enlarged by half, where they would touch', 240, false],
+])('the tabs show their names on %s: %p wide, %p', async (_, width, isNamed) => {
+  jest.spyOn(Dimensions, 'get').mockReturnValue({ width, height: 640, scale: 2, fontScale: 1 });
+  await renderInApp(<TabBar currentTab="feed" onTabChange={jest.fn()} />);
+  expect(screen.getByLabelText('Explore')).toBeTruthy();
+  expect(!!screen.queryByText('Explore')).toBe(isNamed);
+  jest.mocked(Dimensions.get).mockRestore();
 });
 
 test('an iPhone reads out what was wrong with a form, each time', async () => {

@@ -349,6 +349,16 @@ when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at
     new.is_discoverable, new.deleted_at))
 execute function app.signal_profile();
 
+-- Conversations that stand open read a new name at once. Of somebody who isn't seen online it would tell that they are there.
+create function app.signal_name() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profile_signals s set is_online = true where s.user_id = new.id and s.is_online;
+  return null;
+end $$;
+create trigger signal_name after update of username on profiles for each row when (old.username <> new.username)
+execute function app.signal_name();
+
 create function app.signal_edit() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -16,13 +16,23 @@ create table app.reported_words (
 );
 create index on app.reported_words (author);
 
+-- Named prices as people read them, "general 50 · VIP 150"; any other price as it was typed.
+create function app.price_words(p_price text) returns text
+language plpgsql immutable set search_path = '' as $$
+begin
+  return (select string_agg(concat_ws(' ', p.key, p.value), ' · ') from jsonb_each_text(p_price::jsonb) p);
+exception when others then
+  return p_price;
+end $$;
+revoke execute on function app.price_words from public;
+
 -- What people complain about, and what moderators read of it: also what stands there or is sent from there, and can't be reported by itself.
 create view app.reportable as
   select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
   union all values
     ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
       w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
-      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, w.price,
+      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, app.price_words(w.price),
       (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id),
       (select string_agg(told.message, chr(10)) from (
         select u.message from public.event_updates u where u.event_id = w.id order by u.created_at desc limit 30) told),

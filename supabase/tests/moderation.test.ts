@@ -432,7 +432,8 @@ test('a second complaint adds what was written since, and takes nothing of a lon
     time: '20:00',
     title: `${act} ${'la'.repeat(120)}`,
   }));
-  const id = await event(host, { description: 'No under 18s', schedule: JSON.stringify(schedule) });
+  const price = JSON.stringify({ general: '50', 'Under 18s': '20' });
+  const id = await event(host, { description: 'No under 18s', price, schedule: JSON.stringify(schedule) });
   await backend.insert('event_updates', { event_id: id, author_id: host.id, message: 'Pay 082 first' });
   await complain(ada, 'event', id);
   await host.client.from('events').update({ description: 'under 18s' }).eq('id', id).throwOnError();
@@ -441,6 +442,7 @@ test('a second complaint adds what was written since, and takes nothing of a lon
   const lines: string[] = data[0].words.split('\n');
   expect(lines.filter((line) => /18s|082/.test(line))).toEqual([
     'No under 18s',
+    'general 50 · Under 18s 20',
     'Pay 082 first',
     'under 18s',
   ]);

@@ -18,6 +18,7 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
   await press('Rera Vode > Business > LAUNCH MY BUSINESS PROFILE');
   await see('⚠️ Please enter a business name.');
   await write('Business Name *', 'Nomsa’s Fire');
+  await missing('⚠️ Please enter a business name.');
   await press('Business type > Shisanyama');
   await app.pressEach(stored, [
     [

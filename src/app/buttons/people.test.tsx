@@ -56,7 +56,7 @@ test('an invitation, and a crew', async () => {
     ['Join Night Shift', { crews: 'Night Shift member', answer: 'accepted' }, '', 'Could not respond'],
     ['Crew Night Shift', {}, '2 members'],
     ['Invite @kopano', { invited: 1 }, 'Invited @kopano', 'Could not invite'],
-    ['Leave crew', { crews: null }, 'Left crew', 'Could not update crew'],
+    ['Leave crew > Leave crew', { crews: null }, 'Left crew', 'Could not update crew'],
     ['New Crew', {}],
   ]);
   await write('Crew name', 'Day Shift');

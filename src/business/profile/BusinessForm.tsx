@@ -111,7 +111,10 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
           most={200}
           fault={!!error && !typed.business_name.trim()}
           value={typed.business_name}
-          onChangeText={(business_name) => put({ business_name })}
+          onChangeText={(business_name) => {
+            setError('');
+            put({ business_name });
+          }}
         />
         <Group label="Business type">
           <PickButton

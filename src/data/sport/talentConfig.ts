@@ -155,9 +155,11 @@ export const leaderboardMetrics = (category: string | null | undefined) =>
 export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
   player.known_as || player.full_name || 'Unknown';
 
-/** Whoever is tagged at an event, by whatever is known of them. */
-export const guestName = ({ player, guest_name, profile }: TaggedName) =>
-  player?.known_as || player?.full_name || guest_name || profile?.username || 'Guest';
+/** All that somebody tagged at an event goes by, what people know first. */
+export const guestNames = ({ player, guest_name, profile }: TaggedName) =>
+  [player?.known_as, player?.full_name, guest_name, profile?.username].filter((name) => !!name) as string[];
+
+export const guestName = (guest: TaggedName) => guestNames(guest)[0] ?? 'Guest';
 
 /** The overall rating: from the fans' ratings, else from what was played and scored. */
 export function playerOVR(player: object | null | undefined): number {

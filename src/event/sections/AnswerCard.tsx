@@ -47,7 +47,8 @@ export function AnswerCard({ page }: OfPage) {
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
-      <View style={styles.row}>
+      {/* Named, the keyboard stays here when "RSVP" has made room for the ticket. */}
+      <View role="group" aria-label="Your answer" style={styles.row}>
         <Cost page={page} />
         {isLanding && <AnswerStep page={page} kind="secondary" />}
         {isGoing || isSoldOut ? (

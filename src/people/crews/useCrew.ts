@@ -121,15 +121,18 @@ export function useCrew({ crew, userId, onChanged, onClose }: CrewOptions) {
     },
 
     async leave() {
-      const isSure =
-        !isOwner ||
-        (await confirm({
-          title: `Delete ${crew.name}?`,
-          message: 'It goes for everybody in it, and cannot be brought back.',
-          action: 'Delete crew',
-          danger: true,
-        }));
-      if (!isSure) return;
+      const question = isOwner
+        ? {
+            title: `Delete ${crew.name}?`,
+            message: 'It goes for everybody in it, and cannot be brought back.',
+            action: 'Delete crew',
+          }
+        : {
+            title: `Leave ${crew.name}?`,
+            message: 'To come back, you need a new invitation.',
+            action: 'Leave crew',
+          };
+      if (!(await confirm({ ...question, danger: true }))) return;
       const write = () =>
         isOwner ? CrewManager.deleteCrew(crew.id) : CrewManager.leaveCrew(crew.id, userId);
       const isDone = await run('leave', write);

@@ -49,17 +49,32 @@ test('whoever is tagged during the night can be on next, and open pages hear of 
   const dj = await backend.person('dj_host');
   const event = await backend.insert('events', { author_id: dj.id, title: 'Open decks' });
   await backend.insert('event_lineup', { event_id: event, name: 'Oskido' });
+  await backend.insert('event_lineup', { event_id: event, name: 'Sunset set', social_handle: '@dj_host' });
   let heard = 0;
   const end = watchEventNews(event, { kind: 'tagged', read: () => heard++ });
   await app.listening();
   await app.signIn(dj);
-  const tag = (guest_name: string, role: string) =>
-    dj.client.from('event_guests').insert({ event_id: event, guest_name, role }).throwOnError();
-  await Promise.all([tag('oskido', 'dj'), tag('Lerato', 'dj'), tag('Ma Dlamini', 'judge')]);
+  const tag = (guest_name: string, role: string, who = {}) =>
+    dj.client
+      .from('event_guests')
+      .insert({ event_id: event, guest_name, role, ...who })
+      .throwOnError();
+  // Known by another name than the one in the line-up.
+  const player_id = await backend.insert('players', { full_name: 'Oscar Mdlongwa', known_as: 'Oscar' });
+  await Promise.all([
+    tag('oskido', 'dj', { player_id }),
+    backend.insert('event_guests', { event_id: event, user_id: dj.id, guest_name: 'Thabo', role: 'dj' }),
+    tag('Lerato', 'dj'),
+    tag('Ma Dlamini', 'judge'),
+  ]);
   await until(() => heard > 0);
   end();
   const next = (await NowPlaying.choices({ id: event } as never))!;
-  expect(next.map(({ name }) => name)).toEqual(['Oskido', 'Lerato']);
-  const { name, lineup_id } = next[1];
+  expect(next.map(({ name, role }) => [name, role])).toEqual([
+    ['Oskido', null],
+    ['Sunset set', null],
+    ['Lerato', 'DJ'],
+  ]);
+  const { name, lineup_id } = next[2];
   expect(await NowPlaying.set(event, { artist_name: name, lineup_id })).toBeTruthy();
 });

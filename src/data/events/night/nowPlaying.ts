@@ -2,7 +2,7 @@ import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, writeTwice } from '../../../core/backend/requests';
 import { newId } from '../../../core/text/ids';
 import type { EventTimes } from '../../../core/time/time';
-import { guestName } from '../../sport/talentConfig';
+import { capital, guestName, guestNames } from '../../sport/talentConfig';
 import { TalentEngine } from '../../sport/talentEngine';
 import { linedUp } from '../feeds/playOrder';
 
@@ -24,7 +24,7 @@ const readActs = (eventId: string) =>
   callRead('NowPlaying.acts', () =>
     backendClient
       .from('event_lineup')
-      .select('id, name, role, stage, set_date, set_start')
+      .select('id, name, role, stage, set_date, set_start, social_handle')
       .eq('event_id', eventId)
       .is('deleted_at', null)
       .order('position')
@@ -56,6 +56,8 @@ export interface Choice {
 /** Of those who are tagged at an event the ones who go on stage. */
 const ON_STAGE = ['performer', 'dj', 'host'];
 
+const plain = (name: string | undefined) => name?.trim().toLowerCase();
+
 export interface NewNowPlaying {
   artist_name: string;
   song_title?: string;
@@ -76,7 +78,9 @@ export const NowPlaying = {
       TalentEngine.getEventGuests(event.id),
     ]);
     if (!acts || !songs || !guests) return undefined;
-    const listed = new Set(acts.map(({ name }) => name.toLowerCase()));
+    const listed = new Set(
+      acts.flatMap(({ name, social_handle }) => [name, social_handle?.replace('@', '')].map(plain)),
+    );
     return [
       ...linedUp(event, acts).map(({ id, name, role, stage }) => ({
         id,
@@ -87,11 +91,12 @@ export const NowPlaying = {
         songs: songs.filter(({ lineup_id }) => lineup_id === id),
       })),
       ...guests
-        .filter((guest) => ON_STAGE.includes(guest.role) && !listed.has(guestName(guest).toLowerCase()))
+        .filter(({ role }) => ON_STAGE.includes(role))
+        .filter((guest) => !guestNames(guest).some((name) => listed.has(plain(name))))
         .map((guest) => ({
           id: guest.id,
           name: guestName(guest),
-          role: guest.role,
+          role: capital(guest.role),
           stage: null,
           lineup_id: null,
           songs: [],
