@@ -217,6 +217,33 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
 });
 
+test('whoever signs in again after another tab was closed on its way out stays', async () => {
+  const email = await member('returner');
+  const page = await app.open();
+  await signIn(page, email, 'secret1');
+  await see(page, '@returner');
+  const other = await page.context().newPage();
+  await visit(other, `${app.backend.url}/profile`);
+  await see(other, '@returner');
+  await other.getByRole('button', { name: 'Settings' }).first().click();
+  await other.route(/\/(rest|auth)\/v1\//, () => {});
+  await press(other, 'Sign out');
+  await other.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
+  await other.waitForTimeout(500);
+  await other.close();
+
+  await app.backend.sql(
+    'delete from auth.sessions where user_id = (select id from profiles where username = $1)',
+    ['returner'],
+  );
+  await goTo(page, 'Pings');
+  await see(page, /^You were signed out/);
+  await signIn(page, email, 'secret1');
+  await see(page, '@returner');
+  await reload(page);
+  await see(page, '@returner');
+});
+
 test('a new password is asked of whoever came by the link, not of the next person in that browser', async () => {
   const [ann, ben] = [await member('ann'), await member('ben')];
   const mailed = async (

@@ -12,7 +12,7 @@ import { watchConnection } from '../../device/network/networkState';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
-import { sessionAtStart, storedSession, takeCutShort } from './storedSession';
+import { forgetLeaving, sessionAtStart, storedSession, takeCutShort } from './storedSession';
 import { AuthContext, type AuthState } from './useAuth';
 
 const REVALIDATE_MS = 600_000;
@@ -79,6 +79,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
       setRecovery(false);
       return setLoading(false);
     }
+    // Another tab may have been closed while it signed them out.
+    void forgetLeaving();
     void readProfile(id);
     void PresenceManager.goOnline(id);
   };

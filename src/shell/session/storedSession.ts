@@ -7,12 +7,14 @@ import { storage } from '../../core/store/storage';
 /** Who is signing out here: on a dead line that takes seconds, and many have closed the app by then. */
 const LEAVING = 'zuzez_signing_out';
 export const noteLeaving = (userId: string) => storage.set(LEAVING, userId);
+export const forgetLeaving = () => storage.remove(LEAVING);
 
 /** Whose sign-out was cut short so, to be taken once. */
 let cutShort: string | null = null;
 export function takeCutShort() {
   const userId = cutShort;
   cutShort = null;
+  if (userId) void forgetLeaving();
   return userId;
 }
 
@@ -27,14 +29,13 @@ export function sessionAtStart() {
 
 async function lookFirst() {
   const [kept, leaving] = await Promise.all([keptSession(), storage.get(LEAVING)]);
-  const isCut = !!kept && kept.user.id === leaving;
+  const isCut = !!leaving && (kept?.user.id ?? leaving) === leaving;
   if (isCut) {
     cutShort = leaving;
     try {
       await sessionStore.removeItem(SESSION_KEY);
     } catch {}
   }
-  if (leaving) void storage.remove(LEAVING);
   atStart = isCut ? null : kept;
   hasLooked = true;
   return atStart;
@@ -55,10 +56,10 @@ export function storedSession(): Promise<Session | null> {
 /** Ends their sign-in here, whether or not the backend could be told. Another tab may have signed in somebody else by now. */
 export async function forgetSession(userId: string | null) {
   const kept = await keptSession();
-  if (kept && kept.user.id !== userId) return void (await storage.remove(LEAVING));
+  if (kept && kept.user.id !== userId) return void (await forgetLeaving());
   try {
     await sessionStore.removeItem(SESSION_KEY);
-    await storage.remove(LEAVING);
+    await forgetLeaving();
     signInChanges.tell('SIGNED_OUT', null);
     await (await backendServices()).realtime.setAuth();
   } catch {}
