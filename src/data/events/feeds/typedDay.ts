@@ -10,6 +10,8 @@ const DAY = new RegExp(
 );
 /** "Good Friday" is not the coming one, and people don't agree on which "next Friday" is. */
 const OTHER_DAY = /\b(?:good|black|easter|last|next) (?:\w+day|week)/;
+/** "New Year's Day", however it is written. */
+const NEW_YEARS_DAY = /\bnew year\S{0,2} day\b/g;
 /** Beside a day they name nothing. */
 const GENERAL = /\b(?:events?|things to do|what(?:['‘’`´]?s| is)(?: on| happening)?|at|for|in|the)\b/g;
 const PARTY = /^\W*part(?:y|ies)\W*$/;
@@ -30,7 +32,7 @@ function daysOf([, word, date, month, year = '']: RegExpMatchArray, today: strin
 
 /** The coming days that a search names, and what else it looks for: nothing, where it asks for all that is on. */
 export function typedDay(typed: string, now = new Date()) {
-  const text = typed.toLowerCase();
+  const text = typed.toLowerCase().replace(NEW_YEARS_DAY, '1 january');
   const last = OTHER_DAY.test(text) ? null : [...text.matchAll(DAY)].at(-1);
   const days = last && daysOf(last, localDay(now));
   if (!days) return null;
