@@ -163,6 +163,14 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(page, 'Set a new password');
   await page.waitForTimeout(2500);
   expect(await page.getByText(/expired or was already used/).count()).toBe(0);
+  // Also where somebody has sent them an event meanwhile.
+  const author_id = (await app.backend.person('host')).id;
+  await visit(
+    page,
+    `${app.backend.url}/event/${await app.backend.insert('events', { author_id, title: 'Jazz' })}`,
+  );
+  await see(page, 'Set a new password');
+  await visit(page, app.backend.url);
   // On a slow phone the form stands before the browser has left the entry that it had.
   await page.addInitScript(
     `{ const back = history.back.bind(history); history.back = () => setTimeout(back, 600); }`,

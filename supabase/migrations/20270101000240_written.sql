@@ -99,7 +99,7 @@ begin
   return exists (
     select from public.events e
     where e.id = p_event_id
-      and (app.local_time(app.event_start(e) - case when p_drives then interval '8 hours' else '0' end)::date <= app.local_time(p_at)::date)
+      and (app.local_time(app.event_start(e) - case when p_drives then interval '9 hours' else '0' end)::date <= app.local_time(p_at)::date)
         is not false
       and (app.event_end(e) > p_at - case when p_drives then interval '1 day' else '0' end) is not false);
 end $$;

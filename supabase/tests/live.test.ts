@@ -1082,7 +1082,7 @@ test('whoever disappears takes their lifts of this night off, whatever day it be
   const nights: string[] = [];
   for (const days of [1, 2]) {
     const [night] = await backend.sql(
-      `insert into events (author_id, title, event_date, event_time) values ($1, 'Sunrise run', app.today() + $2::integer, '07:30')
+      `insert into events (author_id, title, event_date, event_time) values ($1, 'Sunrise run', app.today() + $2::integer, '08:00')
        returning id as event_id`,
       [id('organiser'), days],
     );

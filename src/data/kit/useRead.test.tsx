@@ -35,15 +35,21 @@ test('what could not be read is an error, never nothing, and takes nothing away'
   expect(seen()).toEqual(['ready', []]);
 });
 
-test('a request that hangs does not hold back the next for ever', async () => {
+test('a request that hangs does not hold back the next for ever, however many did before', async () => {
   jest.useFakeTimers();
-  const read = jest.fn(() => new Promise<string>(() => {}));
-  const { result } = renderHook(() => useRead('a', read));
-  act(() => result.current.reload());
-  expect(read).toHaveBeenCalledTimes(1);
-  read.mockResolvedValue('Thandi');
-  await act(() => jest.advanceTimersByTimeAsync(20_000));
-  expect(result.current.value).toBe('Thandi');
+  const read = jest.fn();
+  const hang = () => new Promise<string>(() => {});
+  read.mockImplementationOnce(hang);
+  const { result } = renderHook(() => useRead<string>('a', read));
+  for (const name of ['Thandi', 'Sipho', 'Lebo']) {
+    act(() => result.current.reload());
+    expect(read).toHaveBeenCalledTimes(1);
+    read.mockResolvedValue(name);
+    await act(() => jest.advanceTimersByTimeAsync(20_000));
+    expect(result.current.value).toBe(name);
+    read.mockClear().mockImplementationOnce(hang);
+    act(() => result.current.reload());
+  }
   jest.useRealTimers();
 });
 

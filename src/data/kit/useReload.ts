@@ -24,6 +24,10 @@ export function useReload(isReading: boolean, read: () => void) {
     }, patience);
     return () => clearTimeout(timer);
   }, [isDue, isReading, patience]);
+  // The line answers: one that hangs later on is another matter.
+  useEffect(() => {
+    if (!isReading) setPatience(HANGS_MS);
+  }, [isReading]);
   return () => {
     if (isReading) setDue(true);
     else read();

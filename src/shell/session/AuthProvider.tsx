@@ -27,7 +27,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   const [session, setSession] = useState<Session | null>(first ?? null);
   const [profile, setProfile] = useState<SessionProfile | null>(null);
   const [loading, setLoading] = useState(first !== null);
-  const [recoveryMode, setRecoveryMode] = useState(() => unfinishedReset.isOf(first?.user.id));
+  const [recoveryMode, setRecoveryMode] = useState(false);
   // Before anything below reads the address.
   const [mailLink] = useState(takeMailLink);
   const startRead = useLatest();
@@ -90,7 +90,10 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // Every open tab hears of it: the one with the mail's link asks.
     if (event === 'PASSWORD_RECOVERY' && mailLink?.type === 'recovery') setRecovery(true);
   });
-  const onStored = useEffectEvent(enter);
+  const onStored = useEffectEvent((stored: Session | null) => {
+    enter(stored);
+    setRecoveryMode(unfinishedReset.isOf(stored?.user.id));
+  });
 
   useEffect(() => {
     let settled = false;

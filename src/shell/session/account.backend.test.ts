@@ -120,6 +120,7 @@ test('refusals and lost connections are told apart', async () => {
 
 test('whoever signs up once more after an answer got lost is in', async () => {
   const { mayBeMade, signUp } = await import('./account');
+  const { setTeller } = await import('../../core/tell');
   const { storage } = await import('../../core/store/storage');
   const patient = { ...bare, username: 'patient', email: 'patient@example.com' };
   const send = globalThis.fetch;
@@ -139,6 +140,23 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   // What they have filled in since counts: nobody finds a child.
   const since = { display_name: 'Patience', birth_date, is_discoverable: false };
   expect(await stored(patient.email)).toMatchObject(since);
+  // The app has read their profile by then, and hears of it.
+  expect(await world.backend.sql('select user_id from profile_edits')).toContainEqual({
+    user_id: (await stored(patient.email)).id,
+  });
+
+  await storage.set('zuzez_unanswered_sign_up', patient.email);
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (input, init) => {
+    if (init?.method === 'PATCH' || String(input).includes('update_profile'))
+      throw new TypeError('Failed to fetch');
+    return send(input, init);
+  });
+  expect(await signUp({ ...fuller, name: 'Prudence' })).toMatchObject({ signedIn: true });
+  line.mockRestore();
+  setTeller(null);
+  expect(told).toEqual([expect.stringContaining('may be missing')]);
 
   // One that was there long before is not written over.
   await world.backend.sql(`update auth.users set created_at = now() - interval '1 year' where email = $1`, [

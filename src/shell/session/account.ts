@@ -1,12 +1,14 @@
 import type { User } from '@supabase/supabase-js';
 import { backendClient, backendServices } from '../../core/backend/backendClient';
-import { callRead, twice, writeTwice } from '../../core/backend/requests';
+import { callRead, twice } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
 import { track } from '../../core/backend/usage';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { storage } from '../../core/store/storage';
+import { tell } from '../../core/tell';
 import { HOUR } from '../../core/time/time';
 import { outdated } from '../../data/kit/outdated';
+import { UserManager } from '../../data/people/userManager';
 import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
 import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
 
@@ -76,9 +78,12 @@ export const mayBeMade = async (email: string) => email.trim() === (await storag
 /** What was filled in since the last try; an account that was there long before stays as it is. */
 async function storeSince(user: User, { username: _, ...profile }: { username: string }) {
   if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR) return;
-  await writeTwice('account.signUp', () =>
-    backendClient.rpc('create_user_profile', { p_payload: { ...profile, id: user.id } }),
-  );
+  if (!(await UserManager.updateProfile(user.id, profile)))
+    tell(
+      'Your name, city and birthday may be missing. Look at your profile once you are connected.',
+      'warning',
+      8000,
+    );
 }
 
 async function makeAccount(email: string, password: string, options: { data: { username: string } }) {
