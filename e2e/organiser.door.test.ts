@@ -73,7 +73,8 @@ async function party(names: string[]) {
 }
 const letIn = () =>
   app.backend
-    .sql('select p.username from event_checkins c join profiles p on p.id = c.user_id order by 1')
+    .sql(`select p.username from event_checkins c join profiles p on p.id = c.user_id
+      join events e on e.id = c.event_id order by 1`)
     .then((rows) => rows.map(({ username }) => username));
 
 afterEach(() => app.backend.sql('delete from events'));

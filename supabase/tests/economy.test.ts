@@ -364,7 +364,8 @@ describe('deeds are paid once', () => {
         return !(await backend.sql(due, [who.id])).length;
       });
       const { vibe_score, vibe_coins, xp } = await profile(who);
-      return { score: Number(vibe_score), coins: vibe_coins, xp };
+      // What was minted since they were counted stands beside the whole number.
+      return { score: Math.round(Number(vibe_score)), coins: vibe_coins, xp };
     };
     const today = () => backend.sql('select app.today() as day').then(([{ day }]) => day);
 

@@ -153,7 +153,9 @@ test('a first line that was refused waits for nobody', async () => {
     me.id,
   ]);
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu > Message @grown_up');
+  await press('Rera Vode > Find Them > All Ravazu');
+  await write('Search by username...', 'grown_up');
+  await press('Message @grown_up');
   for (const line of ['Hi', 'Hello', 'There?']) {
     await write('Message', line);
     await press('Send');
@@ -172,7 +174,9 @@ test('a booked mover at the gate writes a fourth line', async () => {
   const [me, client] = await app.people('mover', 'at_home');
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: me.id });
   await app.open(me);
-  await press('Rera Vode > Find Them > All Ravazu > Message @at_home');
+  await press('Rera Vode > Find Them > All Ravazu');
+  await write('Search by username...', 'at_home');
+  await press('Message @at_home');
   const stored = app.row('select count(*)::int as lines from messages where sender_id = $1', me.id);
   for (const lines of [1, 2, 3, 4]) {
     await write('Message', `I am outside, ${lines}`);
