@@ -78,18 +78,20 @@ test.each(['SATURDAY', 'SATURDAY 16', 'Free Entry', 'Every Saturday', 'Grace Chu
   },
 );
 
-test.each(['Amapiano\nSundays', 'Back to\nSchool\nParty', 'Black\nFriday\nMarket'])(
-  'a day or building alone is part of %j',
-  (name) => {
-    const text = `${name}\nWine, bread and music all the way down to the harbour`;
-    const lines = text.split('\n');
-    const seen = lines.map((each, at) =>
-      line(each, 90, at / 5, at / 5 + (at < lines.length - 1 ? 0.1 : 0.03)),
-    );
-    const whole = text.replace(name, name.replaceAll('\n', ' '));
-    expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([whole, whole]);
-  },
-);
+test.each([
+  'Amapiano\nSundays',
+  'Back to\nSchool\nParty',
+  'Black\nFriday\nMarket',
+  'Taco\nTuesday',
+  'Friday\nNight\nLive',
+  'Saturday Night\nJazz',
+])('a day or building alone is part of %j', (name) => {
+  const text = `${name}\nWine, bread and music all the way down to the harbour`;
+  const lines = text.split('\n');
+  const seen = lines.map((each, at) => line(each, 90, at / 5, at / 5 + (at < lines.length - 1 ? 0.1 : 0.03)));
+  const whole = text.replace(name, name.replaceAll('\n', ' '));
+  expect([nameInOneLine(text, seen), mergeLines(seen)]).toEqual([whole, whole]);
+});
 
 test('words that the reader is not sure of are left out, and places are told in parts of the picture', () => {
   const word = (text: string, confidence: number, x0: number) => ({

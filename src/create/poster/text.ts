@@ -54,12 +54,11 @@ const largeOf = (lines: SeenLine[], part: number) => {
 
 /** "Sundays" and "School" alone say neither when nor where: they belong to "Amapiano Sundays" and "Back to School". */
 const LONE = new RegExp(`^(?:\\w+days|${BUILDING.source}|${HOST.source})$`, 'i');
-const DAY = new RegExp(`^(?:${WEEKDAYS.join('|')})$`, 'i');
-/** "Saturday" says when, but for "Black Friday Market". */
+const DAY = new RegExp(`^(?:${WEEKDAYS.join('|')})(?: night)?$`, 'i');
+const isWord = (line?: string) => !!line && /^\S+$/.test(line) && isPlain(line);
+/** "Saturday" says when, but beside a single word: "Taco Tuesday", "Sunday Sessions", "Black Friday Market". */
 const isOfName = (text: string, at: number, lines: string[]) =>
-  isPlain(text) ||
-  LONE.test(text) ||
-  (DAY.test(text) && [lines[at - 1], lines[at + 1]].every((line) => !!line && isPlain(line)));
+  isPlain(text) || LONE.test(text) || (DAY.test(text) && (isWord(lines[at - 1]) || isWord(lines[at + 1])));
 const nameIn = (large: SeenLine[]) => new Set(large.map(({ text }) => text).filter(isOfName));
 
 /** What one reading saw, its large name in one line: "Heritage" alone would be the event's title. */
