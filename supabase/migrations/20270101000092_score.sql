@@ -36,6 +36,11 @@ begin
   return moved - trust;
 end $$;
 
+-- As much of each kind as an evening holds.
+create function app.most_a_night(p_deed text) returns integer
+language sql immutable
+return case p_deed when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
+
 -- What somebody did and didn't take back, by the server's clock: once for each event and day, however often, and of each kind as
 -- much as an evening holds. Of their bookings one a day counts with the same client, none with newcomers, and of their votes one
 -- a proposal.
@@ -70,21 +75,38 @@ begin
       where b.provider_id = p_user and b.status = 'completed' and not app.is_newcomer(b.client_id)) done
     where done.deed = any (p_deeds)
     group by 1, 2, 3) counted
-  where counted.nth <= case counted.deed
-    when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
+  where counted.nth <= app.most_a_night(counted.deed);
+end $$;
+
+-- Guests keep what they have from an event that its host erased, and for the photos that went with one that was deleted.
+create function app.is_kept(p_paid app.paid_deeds) returns boolean
+language plpgsql stable set search_path = '' as $$
+begin
+  return p_paid.deed not in ('event', 'booking') and not exists (
+    select from public.events e where e.id = p_paid.ref and e.author_id <> app.nobody()
+      and (p_paid.deed <> 'photo' or e.deleted_at is null or e.author_id = p_paid.user_id));
 end $$;
 
 -- Claims somebody's newest deed that this figure was not paid for yet; false when there is none.
--- Their profile is locked first, so that two calls at once find two different deeds.
+-- Their profile is locked first, so that two calls at once find two different deeds. What they keep takes its place in the evening: a
+-- friend could delete one event after the other.
 create function app.claim_newest_deed(
   p_user uuid, p_figure text, p_deed text, p_amount numeric, p_since timestamptz default '-infinity'
 ) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform from public.profiles where id = p_user for no key update;
+  with done as materialized (
+    select * from app.deeds(p_user, p_deed)
+  ), full_nights as materialized (
+    select before.day from app.paid_deeds before
+    where (before.user_id, before.figure, before.deed) = (p_user, p_figure, p_deed) and before.counts
+      and ((before.ref, before.day) in (select still.ref, still.day from done still) or app.is_kept(before))
+    group by before.day having count(*) >= app.most_a_night(p_deed)
+  )
   insert into app.paid_deeds as paid (user_id, figure, deed, ref, day, amount)
-  select p_user, p_figure, p_deed, d.ref, d.day, p_amount from app.deeds(p_user, p_deed) d
-  where d.done_at >= p_since and not exists (
+  select p_user, p_figure, p_deed, d.ref, d.day, p_amount from done d
+  where d.done_at >= p_since and d.day not in (select f.day from full_nights f) and not exists (
     select from app.paid_deeds before
     where (before.user_id, before.figure, before.deed, before.ref, before.day) = (p_user, p_figure, p_deed, d.ref, d.day)
       and before.counts)
@@ -137,7 +159,6 @@ create trigger z_note_followers_gone after delete on follows referencing old tab
 for each statement execute function app.note_followers();
 
 -- What was paid for a deed that is taken back goes again, and comes back with it. Coins that were spent meanwhile are owed.
--- Guests keep what they have from an event that its host erased, and for the photos that went with one that was deleted.
 create function app.settle_deeds(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -152,11 +173,8 @@ begin
   ), turned as (
     update app.paid_deeds paid set counts = not paid.counts
     where paid.user_id = p_user
-      and paid.counts <> exists (
-        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day))
-      and (paid.deed in ('event', 'booking')
-        or exists (select from public.events e where e.id = paid.ref and e.author_id <> app.nobody()
-          and (paid.deed <> 'photo' or e.deleted_at is null or e.author_id = p_user)))
+      and case when paid.counts = exists (
+        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day)) then false else not app.is_kept(paid) end
     returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
   ), equity as (
     insert into public.wallet_transactions (user_id, amount, direction, reason)

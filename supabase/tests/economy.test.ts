@@ -458,6 +458,36 @@ describe('deeds are paid once', () => {
       expect([(await figures(guest)).coins, (await figures(host)).coins]).toEqual([50, 0]);
     });
 
+    test('a friend’s events that are deleted after each reward, all evening long', async () => {
+      const [friend, guest] = await Promise.all(
+        ['obliging', 'collector'].map((name) => backend.person(name)),
+      );
+      const event_date = await today();
+      const url = guest.file('again.jpg');
+      const name = url.split('/event-media/')[1];
+      const file = { bucket_id: 'event-media', name, owner_id: guest.id };
+      for (let n = 0; n < 6; n += 1) {
+        const row = { author_id: friend.id, title: `Again ${n}`, event_date };
+        const { data } = await friend.client.from('events').insert(row).select('id').single().throwOnError();
+        const event_id = data!.id as string;
+        await backend.insert('storage.objects', file);
+        await guest.client.from('live_checkins').insert({ event_id, user_id: guest.id }).throwOnError();
+        await guest.client.from('event_gallery').insert({ event_id, url }).throwOnError();
+        await guest.client.rpc('increment_profile_score', { uid: guest.id, amount: 8 });
+        for (const p_action of ['checkin', 'gallery_post'])
+          await guest.client.rpc('award_coins', { p_action });
+        if (n % 2) await friend.client.from('events').delete().eq('id', event_id).throwOnError();
+        else await friend.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
+        await backend.sql('delete from storage.objects where owner_id = $1', [guest.id]);
+      }
+      expect((await figures(guest)).coins).toBe(3 * 30 + 3 * 50);
+      const [{ paid }] = await backend.sql(
+        `select count(*)::integer as paid from app.paid_deeds where user_id = $1 and figure = 'score' and counts`,
+        [guest.id],
+      );
+      expect(paid).toBe(3);
+    });
+
     test('one picture at every event of the week', async () => {
       const poster = await backend.person('wallpaper');
       const url = poster.file('same.jpg');
