@@ -215,11 +215,12 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
   await signIn(page, await member('hasty'), 'secret1');
   await see(page, '@hasty');
   await page.getByRole('button', { name: 'Settings' }).first().click();
-  await page.route(/\/(rest|auth)\/v1\//, () => {});
+  let isDead = true;
+  await page.route(/\/(rest|auth)\/v1\//, (route) => void (isDead || route.continue()));
   await press(page, 'Sign out');
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
   await page.waitForTimeout(500);
-  await page.unroute(/\/(rest|auth)\/v1\//);
+  isDead = false;
   await reload(page);
   await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');

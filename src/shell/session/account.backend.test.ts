@@ -144,6 +144,10 @@ test('whoever signs up once more after an answer got lost is in', async () => {
   expect(await world.backend.sql('select user_id from profile_edits')).toContainEqual({
     user_id: (await stored(patient.email)).id,
   });
+  // Whoever leaves it out in a hurry the next time has said it already.
+  await storage.set('zuzez_unanswered_sign_up', patient.email);
+  expect(await signUp(patient)).toMatchObject({ signedIn: true });
+  expect(await stored(patient.email)).toMatchObject(since);
 
   await storage.set('zuzez_unanswered_sign_up', patient.email);
   const told: string[] = [];
@@ -163,7 +167,7 @@ test('whoever signs up once more after an answer got lost is in', async () => {
     patient.email,
   ]);
   await storage.set('zuzez_unanswered_sign_up', patient.email);
-  expect(await signUp(patient)).toMatchObject({ signedIn: true });
+  expect(await signUp({ ...fuller, name: 'Prudence' })).toMatchObject({ signedIn: true });
   expect(await stored(patient.email)).toMatchObject(since);
 });
 

@@ -75,10 +75,14 @@ const UNANSWERED = 'zuzez_unanswered_sign_up';
 /** Then its name is taken by the person themselves. */
 export const mayBeMade = async (email: string) => email.trim() === (await storage.get(UNANSWERED));
 
-/** What was filled in since the last try; an account that was there long before stays as it is. */
-async function storeSince(user: User, { username: _, ...profile }: { username: string }) {
+type Sent = { username: string; display_name: string };
+
+/** What was filled in since the last try, and no blank over it; an account that was there long before stays as it is. */
+async function storeSince(user: User, { username, display_name: name, ...about }: Sent) {
   if (Date.parse(user.last_sign_in_at ?? '') - Date.parse(user.created_at) > HOUR) return;
-  if (!(await UserManager.updateProfile(user.id, profile)))
+  const sent = Object.entries({ ...about, display_name: name === username ? null : name });
+  const filled = Object.fromEntries(sent.filter(([, value]) => value !== null && String(value) !== ''));
+  if (!(await UserManager.updateProfile(user.id, filled)))
     tell(
       'Your name, city and birthday may be missing. Look at your profile once you are connected.',
       'warning',
@@ -86,7 +90,7 @@ async function storeSince(user: User, { username: _, ...profile }: { username: s
     );
 }
 
-async function makeAccount(email: string, password: string, options: { data: { username: string } }) {
+async function makeAccount(email: string, password: string, options: { data: Sent }) {
   const isAgain = await mayBeMade(email);
   try {
     const { auth } = await backendServices();
