@@ -592,6 +592,9 @@ test.each<[string, string, string[], object]>([
     ['nightlife', 'sport'],
     { kind: 'nightlife' },
   ],
+  ['Shisanyama Sunday, soccer on the big screen', 'food', ['food', 'sport'], { kind: 'food' }],
+  ['DJ, braai, soccer on the big screen', 'nightlife', ['nightlife', 'sport', 'food'], { kind: 'nightlife' }],
+  ['Sunday league: braai and pap for all', 'sport', ['sport', 'food'], { sport: 'other' }],
   ['Soccer cup final live from 19:00, DJ after', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],
 ])('what %j is run with', (text, category, categories, run) => {
   const filled = { ...form(), ...fillFromText(form(), text).changes };

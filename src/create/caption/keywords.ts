@@ -16,10 +16,19 @@ const matching = (table: Rule[], text: string) =>
 
 export const detectCategories = (text: string) => matching(CATEGORY_RULES, text).slice(0, MOST_CATEGORIES);
 
-const [[, PLAYED], [, WATCHED]] = rules({ played: keywords.played, watched: keywords.watched });
+const [[, PLAYED], [, WATCHED], [, SHOWN]] = rules({
+  played: keywords.played,
+  watched: keywords.watched,
+  shown: keywords.shown,
+});
 
-/** A tournament is one also with a DJ between the matches: only there are teams, results and a table. */
+/**
+ * A tournament is one also with a DJ between the matches: only there are teams, results and a table. A braai where a match is
+ * shown has a menu instead.
+ */
 function playedFirst(found: string[], text: string) {
+  if (found[0] === 'sport' && found.includes('food') && SHOWN.test(text) && !PLAYED.test(text))
+    return ['food', ...found.filter((key) => key !== 'food')];
   const isSport =
     found.includes('sport') || Object.values(keywords.signs.sport).some((sign) => text.includes(sign));
   return isSport && PLAYED.test(text) && !WATCHED.test(text)
