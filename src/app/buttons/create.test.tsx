@@ -132,3 +132,17 @@ test('whoever gives a night another hour says whether its set times move too, wh
     'Typed Show 21:00 23:30',
   ]);
 });
+
+test('a festival that was posted before its programme was known says later who plays on its second day', async () => {
+  const [me] = await app.people('river_host');
+  const days = { event_date: '2099-03-07', end_date: '2099-03-08', event_time: '11:00' };
+  await app.backend.insert('events', { ...days, author_id: me.id, title: 'Riverside' });
+  await app.open(me);
+  await press('Rera Vode > Edit or delete Riverside > Edit > Add a timeline');
+  await write('Time (e.g. 22:00)', '14:00');
+  await write('Activity / Set title *', 'Sunday jazz');
+  await press('Day 2 > Save Changes');
+  await see('Event updated!');
+  const [{ schedule }] = await app.backend.sql('select schedule from events where author_id = $1', [me.id]);
+  expect(schedule).toMatchObject([{ day: 2, time: '14:00', title: 'Sunday jazz' }]);
+});

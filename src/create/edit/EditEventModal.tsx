@@ -17,7 +17,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { AgeRange } from '../AgeRange';
 import { FIELDS, PICKED_FIELDS } from '../checks';
-import { nightStart } from '../days';
+import { dayCount, nightStart } from '../days';
 import { ScheduleBuilder } from '../ScheduleBuilder';
 import { TicketPrices } from '../TicketPrices';
 import { CoverField } from './CoverField';
@@ -33,6 +33,10 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
   const { form, set, busy, problem } = edit;
   const ending = endingText(props.event, form);
   const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
+  const { schedule, event_date, end_date } = props.event;
+  // Acts that are added under "Manage" have no day: where there are several, this alone says on which they play. Lists
+  // bring events without their programme: what is written over an unknown one would take its place.
+  const showsProgramme = !!schedule?.length || (schedule !== undefined && dayCount(event_date, end_date) > 1);
   const { scroll, page, keep } = useFaultInView(FIELDS, problem, PICKED_FIELDS);
   const fieldInSight = useFieldInSight(scroll);
   const [isScrolled, setScrolled] = useState(false);
@@ -205,12 +209,12 @@ export default function EditEventModal(props: DoorProps<'editEvent'>) {
             most={MOST['events.contact_email']}
           />
           <AgeRange ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
-          {!!props.event.schedule?.length && (
+          {showsProgramme && (
             <ScheduleBuilder
               form={{
                 ...form,
-                pickedDate: props.event.event_date,
-                endDate: props.event.end_date,
+                pickedDate: event_date,
+                endDate: end_date,
                 isRecurring: false,
               }}
               set={set}
