@@ -101,7 +101,7 @@ test('a ticket that lies open goes once its place is given up on the other devic
   for (const page of [phone, tablet]) await ticket(page).waitFor({ state: 'detached' });
 });
 
-test('a ticket taken on the laptop lies on the phone before it loses signal', async () => {
+test('a ticket taken on the laptop lies on the phone at a door without signal; who touches down there is there on the laptop too', async () => {
   const { backend } = app;
   const [host, me] = [await backend.person('cellar_host'), await backend.person('off_the_net')];
   const event_id = await backend.insert('events', {
@@ -117,4 +117,11 @@ test('a ticket taken on the laptop lies on the phone before it loses signal', as
   await Promise.all([isStarted, listening(phone, `own:${me.id}`)]);
   await laptop.getByRole('radio', { name: 'Locked In' }).click();
   await until(() => phone.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
+
+  await phone.context().setOffline(true);
+  await phone.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
+  await button(phone, 'Touch Down').click();
+  await phone.getByText(/^You're offline — we'll log your Touch Down/).waitFor();
+  await phone.context().setOffline(false);
+  await button(laptop, 'Crossed Paths').waitFor();
 });
