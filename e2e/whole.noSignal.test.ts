@@ -47,6 +47,10 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   const browser = await page.context().newCDPSession(page);
   await browser.send('Network.clearBrowserCache');
   await loseSignal(page);
+  // First in the page that has been open all along.
+  await page.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
+  await button(page, 'Show Ticket').click();
+  await seeTicket(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await button(page, 'My Tickets').click();

@@ -1,5 +1,8 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
+import { clockText, localDay } from '../src/core/time/time';
 import { DESKTOP, daysAhead, journey } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -96,4 +99,29 @@ test('a ticket that lies open goes once its place is given up on the other devic
   for (const page of [phone, tablet]) await ticket(page).waitFor();
   await laptop.getByRole('radio', { name: 'Maybe' }).click();
   for (const page of [phone, tablet]) await ticket(page).waitFor({ state: 'detached' });
+});
+
+test('a ticket taken on the laptop lies on the phone at a door without signal; who touches down there is there on the laptop too', async () => {
+  const { backend } = app;
+  const [host, me] = [await backend.person('cellar_host'), await backend.person('off_the_net')];
+  const event_id = await backend.insert('events', {
+    author_id: host.id,
+    title: 'Basement Tapes',
+    event_date: localDay(),
+    event_time: clockText(Date.now()),
+  });
+  const phone = await app.open({ as: me });
+  // What a start lays by comes first.
+  const isStarted = phone.waitForResponse(/own_tickets/);
+  const laptop = await app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP });
+  await Promise.all([isStarted, listening(phone, `own:${me.id}`)]);
+  await laptop.getByRole('radio', { name: 'Locked In' }).click();
+  await until(() => phone.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
+
+  await phone.context().setOffline(true);
+  await phone.getByRole('article').getByRole('button', { name: 'Basement Tapes', exact: true }).click();
+  await button(phone, 'Touch Down').click();
+  await phone.getByText(/^You're offline — we'll log your Touch Down/).waitFor();
+  await phone.context().setOffline(false);
+  await button(laptop, 'Crossed Paths').waitFor();
 });

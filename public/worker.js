@@ -8,6 +8,8 @@ let isLost = false;
 const kept = (address) => caches.match(address, { cacheName: 'app' });
 
 addEventListener('install', () => skipWaiting());
+// Also for the page that brought it, which may stay open until the door.
+addEventListener('activate', (event) => event.waitUntil(clients.claim()));
 addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);

@@ -22,14 +22,15 @@ function previewTags({ EXPO_PUBLIC_APP_WEB_URL = '' }: Settings) {
 }
 
 /**
- * Parts that somebody needs on the way and at a door without signal: the feed as it was last read, an event, the tickets,
- * the profile they lie in, settings, help, and the question before one disappears; and what works there as well: the own
- * badges and nights, the tutorials, and a search that finds nothing.
+ * Parts that somebody needs on the way and at a door without signal: the feed as it was last read, an event with the answer
+ * to it, the tickets, the profile they lie in, settings, help, reports, and the question before one disappears; and what
+ * works there as well: the own badges and nights, the tutorials, and a search that finds nothing.
  */
 const PARTS = [
   ...['FeedNothing', 'keptEvents', 'KnownThen', 'eventPage'],
-  ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode'],
-  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'Question', 'TutorialCenter', 'TutorialOverlay'],
+  ...['services', 'Haptics', 'SheetFrame', 'profilePage', 'MyTicketsSheet', 'QrCode', 'RsvpSheet'],
+  ...['SettingsScreen', 'SafetyHubModal', 'EmergencySheet', 'ReportModal', 'Question'],
+  ...['TutorialCenter', 'TutorialOverlay'],
   ...[
     'AchievementBadges',
     'StreakCard',

@@ -46,6 +46,12 @@ test('what somebody does on one device is told to their others, once, and to nob
   await until(() => heard.length > 2);
   expect(heard).toEqual(['deed', 'outdated', 'user_follow_changed']);
 
+  // What waited for a connection is stored before the live line is back.
+  await world.app.services.realtime.disconnect();
+  OwnDevices.tell(vote);
+  await until(() => heard.length > 3);
+  expect(heard.at(-1)).toBe('deed');
+
   expect(await new Promise((resolve) => road(stranger).subscribe(resolve))).toBe('CHANNEL_ERROR');
   await expect(road(stranger).httpSend('deed', vote)).rejects.toThrow('Unauthorized');
   for (const end of ends) end();

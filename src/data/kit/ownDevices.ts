@@ -57,7 +57,7 @@ export const OwnDevices = {
   /** Answers how to leave. */
   join(userId: string) {
     checkSignIn();
-    const { joined, close } = openPrivateChannel(`own:${userId}`, {
+    const { say: own, close } = openPrivateChannel(`own:${userId}`, {
       listen(channel) {
         channel.on('broadcast', { event: 'deed' }, ({ payload }) => {
           for (const listener of [...listeners]) listener(payload as Deed);
@@ -74,8 +74,6 @@ export const OwnDevices = {
           );
       },
     });
-    const own = (event: string, payload: object) =>
-      void joined()?.send({ type: 'broadcast', event, payload });
     say = own;
     return () => {
       if (say === own) say = () => {};

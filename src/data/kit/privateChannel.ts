@@ -54,6 +54,11 @@ export function openPrivateChannel(name: string, { listen, onJoin, presenceKey }
   return {
     /** The channel while it is joined. */
     joined: () => (channel?.state === 'joined' ? channel : null),
+    /** Says it also where the line has yet to come back: by a request of its own. */
+    async say(event: string, payload: object) {
+      if (channel?.state === 'joined') await channel.send({ type: 'broadcast', event, payload });
+      else await channel?.httpSend(event, payload).catch(() => {});
+    },
     close,
   };
 }

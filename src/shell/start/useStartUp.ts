@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { shortBreak } from '../../core/backend/backAgain';
 import { followPlans } from '../../data/events/door/followPlans';
+import { EVENT_MARKS, OwnDevices } from '../../data/kit/ownDevices';
 import { whenBack } from '../../device/network/connection';
 import { LocationService } from '../../device/place/locationService';
 import { viewerPlace } from '../../device/place/viewerPlace';
@@ -72,7 +73,12 @@ export function useStartUp(isAlone: boolean) {
       }, TICKETS_MS);
     };
     keepTickets();
-    const ends = [whenBack(keepTickets), shortBreak.watch(keepTickets), followPlans(userId)];
+    const ends = [
+      whenBack(keepTickets),
+      shortBreak.watch(keepTickets),
+      followPlans(userId),
+      OwnDevices.watch(({ about }) => about === EVENT_MARKS && keepTickets()),
+    ];
     return () => {
       clearTimeout(timer);
       for (const end of ends) end();

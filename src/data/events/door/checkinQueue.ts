@@ -9,6 +9,7 @@ import { DAY } from '../../../core/time/time';
 import { isOffline, whenBack } from '../../../device/network/connection';
 import { hasRow } from '../../kit/hasRow';
 import { outdated } from '../../kit/outdated';
+import { EVENT_MARKS, OwnDevices } from '../../kit/ownDevices';
 import { refusalText } from '../../kit/refusal';
 import type { Insert } from '../../records';
 
@@ -168,6 +169,7 @@ async function sendQueue() {
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
     outdated('touchDown', entry);
+    OwnDevices.tell({ about: EVENT_MARKS, id: entry.eventId });
   }
   return done;
 }
