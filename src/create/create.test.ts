@@ -593,6 +593,7 @@ test.each<[string, string, string[], object]>([
     { kind: 'nightlife' },
   ],
   ['Shisanyama Sunday, soccer on the big screen', 'food', ['food', 'sport'], { kind: 'food' }],
+  ['Rugby final on the big screen, braai and beer', 'sport', ['rugby', 'sport', 'food'], { sport: 'rugby' }],
   ['DJ, braai, soccer on the big screen', 'nightlife', ['nightlife', 'sport', 'food'], { kind: 'nightlife' }],
   ['Sunday league: braai and pap for all', 'sport', ['sport', 'food'], { sport: 'other' }],
   ['Soccer cup final live from 19:00, DJ after', 'nightlife', ['nightlife', 'sport'], { kind: 'nightlife' }],

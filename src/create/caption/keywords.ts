@@ -22,12 +22,17 @@ const [[, PLAYED], [, WATCHED], [, SHOWN]] = rules({
   shown: keywords.shown,
 });
 
+/** Where a text first names something of a category. */
+const placeOf = (category: string, text: string) =>
+  text.search(CATEGORY_RULES.find(([key]) => key === category)![1]);
+
 /**
  * A tournament is one also with a DJ between the matches: only there are teams, results and a table. A braai where a match is
- * shown has a menu instead.
+ * shown has a menu instead; a match that is named before the braai is what people come for, and look for under sport.
  */
 function playedFirst(found: string[], text: string) {
-  if (found[0] === 'sport' && found.includes('food') && SHOWN.test(text) && !PLAYED.test(text))
+  const isBraai = found.includes('food') && placeOf('food', text) < placeOf('sport', text);
+  if (found[0] === 'sport' && isBraai && SHOWN.test(text) && !PLAYED.test(text))
     return ['food', ...found.filter((key) => key !== 'food')];
   const isSport =
     found.includes('sport') || Object.values(keywords.signs.sport).some((sign) => text.includes(sign));
