@@ -39,11 +39,11 @@ const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? 
 /** "9 in the morning", "7:30 die aand"; midnight is neither. */
 const HALF_DAYS: [RegExp, string][] = [
   [
-    /\b(\d{1,2}(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock)? (?:in the morning|die oggend|soggens)\b/g,
+    /\b(\d{1,2}(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/g,
     '$1am',
   ],
   [
-    /\b((?!12\b)\d{1,2}(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/g,
+    /\b((?!12\b)\d{1,2}(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/g,
     '$1pm',
   ],
 ];
