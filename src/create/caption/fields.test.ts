@@ -184,6 +184,12 @@ test.each([
   ['6 Dec 2-6 pm', '14:00-18:00'],
   ['noon - 10pm', '12:00-22:00'],
   ['5.30 for 6pm', '17:30'],
+  ['from 9 in the morning till about 3pm', '9:00-15:00'],
+  ['7:30 in the evening till 12 at night', '19:30'],
+  ['half past 7 in the evening', '19:30'],
+  ['half 8 die aand', ''],
+  ['Friday 15 in the evening', ''],
+  ['van 8 uur die oggend tot 1 uur die middag', '8:00-13:00'],
   ['Service 08:00, after tears from 13:00', '8:00'],
   ['Grades 4-7: 17:00-18:30, parents 19:00-21:00', '17:00'],
 ])('time: %s', (text, expected) => {
