@@ -14,6 +14,7 @@ import { eventStore } from '../eventkit/eventStore';
 import { addToCalendar, remind } from '../eventkit/reminders';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
+import { stillWaits } from '../shell/stillWaits';
 import { touchDown } from './touchDown';
 
 type Action = 'touchDown' | 'reminder' | 'calendar';
@@ -39,6 +40,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
   };
 
   const land = async (id: string) => {
+    const isAwaited = stillWaits();
     const tooYoung = await ageRefusal(id, event);
     if (tooYoung) return tellTooYoung(tooYoung);
     haptics.heavy();
@@ -57,7 +59,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     SoundFX.play('touchDown');
     track('touch_down', { eventId: event.id, category: event.category });
     tell('Touched Down! Your footprint is lit. 🔥', 'success');
-    onLanded?.();
+    if (isAwaited()) onLanded?.();
   };
 
   return {

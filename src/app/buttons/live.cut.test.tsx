@@ -10,6 +10,36 @@ const app = drawnApp();
 /** Their news are told before it is known that the answers are lost. */
 const loseAnswer = (address: string, times = 1) => loseAnswers(address, times, 2500);
 
+test('whoever writes in the room while a Touch Down is still on its way is not called away from it', async () => {
+  const [me, host] = await app.people('in_the_stand', 'stadium');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Derby night',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_date: addDays(localDay(), 1),
+  });
+  await app.open(me, `/event/${event_id}`);
+  await see('Touch Down');
+  const real = globalThis.fetch;
+  let letGo = () => {};
+  const held = new Promise<void>((resolve) => {
+    letGo = resolve;
+  });
+  globalThis.fetch = async (...request) => {
+    if (String(request[0]).includes('live_checkins') && request[1]?.method === 'POST') await held;
+    return real(...request);
+  };
+  await press('Touch Down > Event Chat');
+  await write('Message', 'Row 12, where are you?');
+  letGo();
+  await see('Touched Down!');
+  globalThis.fetch = real;
+  await readToast();
+  expect(isInSight('People you keep touching down with')).toBe(false);
+  await press('Send');
+});
+
 test('where an answer is lost, songs show what is stored', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
   const event_id = await app.backend.insert('events', {

@@ -12,6 +12,11 @@ import type { RsvpStatus } from '../records';
 import { KeptTickets } from './door/keptTickets';
 import { eventHead } from './eventHead';
 
+/** So long an answer is tried by itself: by then whoever gave it may think otherwise, or has put the phone away. */
+const TRIED_MS = 10_000;
+/** No further try changes anything. */
+const TOO_LATE = { status: 408, message: 'No answer in time' };
+
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
 /** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
@@ -32,7 +37,11 @@ async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unkn
 
 async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
   const answer = { event_id: eventId, user_id: userId, status };
-  const answers = () => backendClient.from('event_rsvps');
+  const since = Date.now();
+  const answers = () => {
+    if (Date.now() - since > TRIED_MS) throw TOO_LATE;
+    return backendClient.from('event_rsvps');
+  };
   const stored = await storeOrTell(
     'RSVPManager.upsert',
     [

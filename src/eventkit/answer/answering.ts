@@ -33,7 +33,8 @@ export async function answer(
   const known = eventStore.event(event.id) ?? event;
   if (status !== 'not_going' && isOff(known)) return refuse(offText(known));
   const plan = planOf(known);
-  const held = { id: event.id, status, was: eventStore.marks(event.id).answer, plan };
+  const given_at = new Date().toISOString();
+  const held = { id: event.id, status, given_at, was: eventStore.marks(event.id).answer, plan };
   const isLast = countTap(event.id);
   // The last word counts.
   heldAnswers.drop(event.id);

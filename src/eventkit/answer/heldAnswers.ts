@@ -15,6 +15,8 @@ const CLOCKS_DIFFER_MS = 60_000;
 
 interface Held {
   status: Answer;
+  /** When it was given, where it was on its way before it waited here. */
+  given_at?: string;
   /** What the viewer knew as their answer before. */
   was?: OwnMarks['answer'];
   /** The event as it was then. */
@@ -23,12 +25,12 @@ interface Held {
 
 /** Whether another device has answered since: that is the later word, and its ticket holds. */
 function isOvertaken(
-  { created_at, was }: Held & { created_at: string },
+  { created_at, given_at = created_at, was }: Held & { created_at: string },
   stored: { status: string; answered_at: string },
 ) {
   // On a slow phone all seems later, also what was known when it was answered there.
   if (isClockWrong() && stored.status === was) return false;
-  return Date.parse(stored.answered_at) > Date.parse(created_at) + CLOCKS_DIFFER_MS;
+  return Date.parse(stored.answered_at) > Date.parse(given_at) + CLOCKS_DIFFER_MS;
 }
 
 /**
