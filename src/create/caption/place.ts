@@ -1,5 +1,6 @@
 import { piecesOf } from './facts';
 import { clean, looksLikeProse, sentencesIn, withoutOrnaments } from './text';
+import { inFigures } from './times';
 import { STREET, TOWN } from './towns';
 
 /** Also the name of what happens there: a heading with one of these may be a title. */
@@ -24,7 +25,7 @@ const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^(?:the )?(?:after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
+  /^(?:the )?(?:after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|o['’]?clock\b|uur\b|$)|h)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>
@@ -111,9 +112,10 @@ function unmarked(lines: string[]) {
  * Where it is. The title may hold a venue's word and is no venue; nor is the first line, if others name one. "New Year at
  * The Corner" and "Afterparty at The Corner" don't say it where a line of its own does.
  */
-export function parseVenue(lines: string[], heading?: { line: string; title: string }) {
-  const [first = '', ...others] = lines.map((line) =>
-    line === heading?.line ? line.replace(heading.title, '') : line,
+export function parseVenue(said: string[], heading?: { line: string; title: string }) {
+  const lines = said.map(inFigures);
+  const [first = '', ...others] = said.map((line) =>
+    inFigures(line === heading?.line ? line.replace(heading.title, '') : line),
   );
   return (
     marked(lines, PIN) ??

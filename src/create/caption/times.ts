@@ -36,21 +36,34 @@ const ENDING = new RegExp(
 );
 /** "5.30 for 6pm": guests come at 17:30. */
 const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
-/** "9 in the morning", "7:30 die aand"; midnight is neither. */
+/** "9 in the morning", "7:30 die aand"; midnight is neither, and "5/11 in the evening" is a day. */
 const HALF_DAYS: [RegExp, string][] = [
   [
-    /\b((?:0?[1-9]|1[0-2])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/g,
+    /(?<!\/)\b((?:0?[1-9]|1[0-2])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
     '$1am',
   ],
   [
-    /\b((?:0?[1-9]|1[01])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/g,
+    /(?<!\/)\b((?:0?[1-9]|1[01])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/gi,
     '$1pm',
   ],
 ];
+/** Alone, "half past 3" says neither day nor night. */
+const HALF_PAST = new RegExp(
+  `\\bhalf past (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${TO}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
+  'gi',
+);
 /** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
-const PARTS_OF_HOURS = /\b(half|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}\b(?![:.h]\d)/g;
+const PARTS_OF_HOURS =
+  /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
 /** "till about 3pm" */
-const ROUGHLY = /\b(?:about|around|approx\.?) (?=\d)/g;
+const ROUGHLY = /\b(?:about|around|approx\.?) (?=\d)/gi;
+
+/** "At about half past 7 in the evening" as "at 7:30pm" */
+export const inFigures = (text: string) =>
+  HALF_DAYS.reduce((line, [words, half]) => line.replace(words, half), text)
+    .replace(HALF_PAST, '$1:30')
+    .replace(ROUGHLY, '');
+
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
 const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
 
@@ -116,12 +129,8 @@ function hoursIn(line: string): Hours | null {
 /** When it begins, and when it ends if a text says so. */
 export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
-  const whole = text
-    .toLowerCase()
-    .replace(/\bhalf past (\d{1,2})\b/g, '$1:30')
-    .replace(PARTS_OF_HOURS, '$1');
-  const said = HALF_DAYS.reduce((line, [words, half]) => line.replace(words, half), whole)
-    .replace(ROUGHLY, '')
+  const said = inFigures(text.toLowerCase())
+    .replace(PARTS_OF_HOURS, '$1')
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);
   const ending = readTime(ENDING.exec(said)?.[3] ?? '');
