@@ -185,7 +185,7 @@ test.each([
   ['noon - 10pm', '12:00-22:00'],
   ['5.30 for 6pm', '17:30'],
   ['from 9 in the morning till about 3pm', '9:00-15:00'],
-  ['7:30 in the evening till 12 at night', '19:30'],
+  ['7.30 in the evening till 12 at night', '19:30'],
   ['half past 7 in the evening', '19:30'],
   ['half past 6 for 7pm', '18:30'],
   ['Kick-off half past 3', ''],

@@ -39,12 +39,12 @@ const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? 
 /** "9 in the morning", "7:30 die aand"; midnight is neither, and "5/11 in the evening" is a day. */
 const HALF_DAYS: [RegExp, string][] = [
   [
-    /(?<!\/)\b((?:0?[1-9]|1[0-2])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
-    '$1am',
+    /(?<!\/)\b(0?[1-9]|1[0-2])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the morning|die oggend|soggens)\b/gi,
+    'am',
   ],
   [
-    /(?<!\/)\b((?:0?[1-9]|1[01])(?:[:.h]\d\d)?)(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/gi,
-    '$1pm',
+    /(?<!\/)\b(0?[1-9]|1[01])(?:[:.h](\d\d))?(?: ?[ap]m)?(?: ?o['’]?clock| uur)? (?:in the (?:afternoon|evening)|at night|die (?:middag|aand)|saans)\b/gi,
+    'pm',
   ],
 ];
 /** Alone, "half past 3" says neither day nor night. */
@@ -60,7 +60,11 @@ const ROUGHLY = /\b(?:about|around|approx\.?) (?=\d)/gi;
 
 /** "At about half past 7 in the evening" as "at 7:30pm" */
 export const inFigures = (text: string) =>
-  HALF_DAYS.reduce((line, [words, half]) => line.replace(words, half), text)
+  HALF_DAYS.reduce(
+    (line, [words, half]) =>
+      line.replace(words, (_, hour, minutes) => (minutes ? `${hour}:${minutes}${half}` : `${hour}${half}`)),
+    text,
+  )
     .replace(HALF_PAST, '$1:30')
     .replace(ROUGHLY, '');
 
