@@ -152,47 +152,56 @@ test('an answer that got no reply is sent later, and the last one counts', async
   ]);
 }, 30_000);
 
-test('an answer that was on its way when the phone was put away gives way to one given elsewhere since', async () => {
-  const { answer } = await import('./answering');
-  const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('../reads');
-  const { eventStore } = await import('../eventStore');
-  const { backend, app } = world;
-  const [host, me] = [await backend.person('host_pocket'), await backend.person('me_pocket')];
-  const [{ id }] = await backend.sql(
-    `insert into events (author_id, title, event_date) values ($1, 'Deep', app.today() + 1) returning id`,
-    [host.id],
-  );
-  await app.signIn(me);
-  await readEvent(id);
-  hush();
-  const { fetch } = globalThis;
-  let wake: (() => void) | undefined;
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
-    if (wake || request?.method === 'GET' || !`${address}`.includes('event_rsvps'))
-      return fetch(address, request);
-    return new Promise((_, reject) => {
-      wake = () => reject(new TypeError('Network request failed'));
+test.each([
+  ['an answer', 'event_rsvps', 'going'],
+  ['a booking', 'upsert_rsvp_tier', 'not_going'],
+])(
+  '%s that was on its way when the phone was put away gives way to an answer given elsewhere since',
+  async (deed, way, since) => {
+    const { answer, book } = await import('./answering');
+    const { heldAnswers } = await import('./heldAnswers');
+    const { readEvent } = await import('../reads');
+    const { eventStore } = await import('../eventStore');
+    const { backend, app } = world;
+    const [host, me] = [await backend.person(`host_${since}`), await backend.person(`me_${since}`)];
+    const vip = { id: 'vip', name: 'VIP', price: 100 };
+    const [{ id }] = await backend.sql(
+      `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+      [host.id, JSON.stringify([vip])],
+    );
+    await app.signIn(me);
+    await readEvent(id);
+    hush();
+    const { fetch } = globalThis;
+    let wake: (() => void) | undefined;
+    const line = jest.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
+      if (wake || request?.method === 'GET' || !`${address}`.includes(way)) return fetch(address, request);
+      return new Promise((_, reject) => {
+        wake = () => reject(new TypeError('Network request failed'));
+      });
     });
-  });
-  const unheard = answer(eventStore.event(id)!, me.id, 'maybe', ANSWER_WORDS.onPage);
-  await until(() => wake);
-  await backend.sql(
-    `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, 'going', now() + interval '2 minutes')`,
-    [id, me.id],
-  );
-  const { now } = Date;
-  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);
-  wake!();
-  expect(await unheard).toBe(false);
-  await until(() => !heldAnswers.all().length);
-  clock.mockRestore();
-  line.mockRestore();
-  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
-    { status: 'going' },
-  ]);
-  expect(eventStore.marks(id).answer).toBe('going');
-}, 30_000);
+    const event = eventStore.event(id)!;
+    const unheard =
+      deed === 'a booking' ? book(event, me.id, vip) : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
+    await until(() => wake);
+    await backend.sql(
+      `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, $3, now() + interval '2 minutes')`,
+      [id, me.id, since],
+    );
+    const { now } = Date;
+    const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);
+    wake!();
+    expect(await unheard).toBe(false);
+    await until(() => !heldAnswers.all().length);
+    clock.mockRestore();
+    line.mockRestore();
+    expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+      { status: since },
+    ]);
+    await until(() => eventStore.marks(id).answer === since);
+  },
+  30_000,
+);
 
 test('an answer on its way is not taken for one that an earlier run of the app has left', async () => {
   const { answer } = await import('./answering');
