@@ -17,7 +17,7 @@ export const isFact = (line: string) =>
 /** "off the R44" costs nothing. */
 const ROAD = '\\b(?:the|on|off|along) r\\d+';
 const BETWEEN = new RegExp(
-  `(${ROAD})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
+  `(${ROAD})|[|•→]|\\br ?\\d[\\d ,]*|\\b(?:${WEEKDAY}|${DAY}|20\\d\\d|${CLOCK}|(?:half past|quarter (?:past|to)) \\d+|doors?|time|tickets?|entry|entrance|pres|presents)\\b|https?:\\S*`,
   'gi',
 );
 const LEADING =
