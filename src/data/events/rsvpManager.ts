@@ -12,28 +12,24 @@ import type { RsvpStatus } from '../records';
 import { KeptTickets } from './door/keptTickets';
 import { eventHead } from './eventHead';
 
-/** So long an answer is tried by itself: by then whoever gave it may think otherwise, or has put the phone away. */
+/**
+ * So long an answer or a booking is tried by itself: by then whoever gave it may think otherwise, or puts the phone away,
+ * and has to know that it isn't stored.
+ */
 const TRIED_MS = 10_000;
-/** A booking has nobody else who sends it later: it is tried again for whoever looks on, and not by a phone that wakes. */
-const BOOKED_MS = 60_000;
 /** No further try changes anything. */
 const TOO_LATE = { status: 408, message: 'No answer in time' };
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
 /** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
-async function storeOrTell(
-  label: string,
-  triedMs: number,
-  ways: (() => PromiseLike<{ error: unknown }>)[],
-  options: object,
-) {
+async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
   const since = Date.now();
   let refusal: string | null = null;
   const stored = await callWrite(
     label,
     ways.map((way) => async () => {
-      if (Date.now() - since > triedMs) throw TOO_LATE;
+      if (Date.now() - since > TRIED_MS) throw TOO_LATE;
       const answer = await way();
       refusal = refusalText(answer.error);
       return answer;
@@ -49,7 +45,6 @@ async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) 
   const answers = () => backendClient.from('event_rsvps');
   const stored = await storeOrTell(
     'RSVPManager.upsert',
-    TRIED_MS,
     [
       () => answers().upsert(answer, { onConflict: 'event_id,user_id' }),
       async () => {
@@ -90,7 +85,6 @@ async function storeBooking(eventId: string, userId: string, tierId: string) {
   const booking = { event_id: eventId, user_id: userId, status: 'going', tier_id: tierId };
   const stored = await storeOrTell(
     'RSVPManager.book',
-    BOOKED_MS,
     [
       () =>
         backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),

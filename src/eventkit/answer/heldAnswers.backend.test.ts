@@ -153,11 +153,11 @@ test('an answer that got no reply is sent later, and the last one counts', async
 }, 30_000);
 
 test.each([
-  ['an answer', 'event_rsvps', 'going'],
-  ['a booking', 'upsert_rsvp_tier', 'not_going'],
+  ['an answer', 'event_rsvps', 'going', 600],
+  ['a booking', 'upsert_rsvp_tier', 'not_going', 15],
 ])(
   '%s that was on its way when the phone was put away gives way to an answer given elsewhere since',
-  async (deed, way, since) => {
+  async (deed, way, since, seconds) => {
     const { answer, book } = await import('./answering');
     const { heldAnswers } = await import('./heldAnswers');
     const { readEvent } = await import('../reads');
@@ -189,7 +189,7 @@ test.each([
       [id, me.id, since],
     );
     const { now } = Date;
-    const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + 600_000);
+    const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() + seconds * 1000);
     wake!();
     expect(await unheard).toBe(false);
     await until(() => !heldAnswers.all().length);
