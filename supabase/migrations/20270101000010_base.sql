@@ -110,7 +110,7 @@ begin
     and ((select p.created_at from public.profiles p order by p.created_at limit 1 offset 200) < settled) is true;
 end $$;
 
--- Rights at an event
+-- Rights at an event. Whoever leaves the app helps at none until they stay: its author finds them in the team no more.
 
 create function app.is_event_author(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -123,7 +123,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid())
     or exists (select from public.event_roles r
-               where r.event_id = p_event_id and r.user_id = auth.uid() and r.role = any (p_roles));
+               where r.event_id = p_event_id and r.user_id = auth.uid() and r.role = any (p_roles) and not app.is_leaving(r.user_id));
 end $$;
 
 create function app.can_manage_event(p_event_id uuid) returns boolean
@@ -158,7 +158,7 @@ begin
   return array(
     select e.id from public.events e where e.author_id = auth.uid()
     union
-    select r.event_id from public.event_roles r where r.user_id = auth.uid());
+    select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_leaving(r.user_id));
 end $$;
 
 create function app.managed_event_ids() returns uuid[]
@@ -167,7 +167,8 @@ begin
   return array(
     select e.id from public.events e where e.author_id = auth.uid()
     union
-    select r.event_id from public.event_roles r where r.user_id = auth.uid() and r.role = 'co_host');
+    select r.event_id from public.event_roles r
+    where r.user_id = auth.uid() and r.role = 'co_host' and not app.is_leaving(r.user_id));
 end $$;
 
 -- The events that still speak to the caller, and so does all that stands on their pages: what was taken down speaks to nobody, what is

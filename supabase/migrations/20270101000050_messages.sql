@@ -198,7 +198,7 @@ grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
 -- Nor does it go on telling what an event is called that was taken down or is held back.
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()) and app.may_still_hear(action_type, actor_id)
+  using (recipient_id = (select auth.uid()) and not (select app.is_leaving()) and app.may_still_hear(action_type, actor_id)
     and (target_type is distinct from 'event' or (select true from events e where e.id = target_id)));
 -- And it goes by what the event is called now: its guests' friends are too many to be told of every new name.
 create function present_title(activity_feed) returns text

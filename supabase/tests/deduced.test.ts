@@ -441,13 +441,14 @@ test('49 accounts of one’s own beside an audience do not make its size an answ
 });
 
 test('who leaves the app, and is found by nobody any more, reads no friend’s evening until they stay, nor when they are online', async () => {
-  const [leaver, friend] = await people('says_goodbye', 'stays_behind');
-  for (const [follower, following] of [
-    [leaver, friend],
-    [friend, leaver],
-  ])
+  const [leaver, friend, found] = await people('says_goodbye', 'stays_behind', 'found_by_all');
+  for (const [follower, following] of [friend, found].flatMap((one) => [
+    [leaver, one],
+    [one, leaver],
+  ]))
     await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
-  await done(friend.client.from('live_checkins').insert({ event_id: await addEvent() }));
+  const event_id = await addEvent();
+  for (const { client } of [friend, found]) await done(client.from('live_checkins').insert({ event_id }));
   await change(friend, { is_discoverable: false, is_online: true });
   await backend.sql('update profile_signals set is_farewell = false');
   const told = async () => [
@@ -455,12 +456,32 @@ test('who leaves the app, and is found by nobody any more, reads no friend’s e
     (await done(leaver.client.rpc('feed_people'))).out.count,
     (await done(leaver.client.rpc('feed_people'))).online.count,
     (await done(leaver.client.from('profile_signals').select().eq('user_id', friend.id))).length,
+    (await done(leaver.client.from('activity_feed').select('id').eq('actor_id', found.id))).length,
   ];
-  expect(await told()).toEqual([1, 1, 1, 1]);
+  expect(await told()).toEqual([1, 2, 1, 1, 1]);
   await done(leaver.client.rpc('request_deletion', { p_user_id: leaver.id }));
-  expect(await told()).toEqual([0, 0, 0, 0]);
+  expect(await told()).toEqual([0, 0, 0, 0, 0]);
   await done(leaver.client.rpc('keep_account', { p_user_id: leaver.id }));
-  expect(await told()).toEqual([1, 1, 1, 1]);
+  expect(await told()).toEqual([1, 2, 1, 1, 1]);
+});
+
+test('a helper who leaves the app, and whom the host finds in the team no more, reads no guest list until they stay', async () => {
+  const [helper, guest] = await people('leaves_the_door', 'still_comes');
+  const event_id = await addEvent();
+  await backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  await backend.insert('event_roles', { event_id, user_id: helper.id, role: 'co_host' });
+  await done(guest.client.from('live_checkins').insert({ event_id }));
+  const read = async () => [
+    (await done(host.client.rpc('event_team', { p_event_id: event_id }))).length,
+    (await helper.client.rpc('guest_list', { p_event_id: event_id })).data?.length ?? 0,
+    (await done(helper.client.from('live_checkins').select('id').eq('event_id', event_id))).length,
+    (await done(helper.client.rpc('event_touchdowns', { p_event_ids: [event_id] }))).people.length,
+  ];
+  expect(await read()).toEqual([1, 1, 1, 1]);
+  await done(helper.client.rpc('request_deletion', { p_user_id: helper.id }));
+  expect(await read()).toEqual([0, 0, 0, 0]);
+  await done(helper.client.rpc('keep_account', { p_user_id: helper.id }));
+  expect(await read()).toEqual([1, 1, 1, 1]);
 });
 
 test('who looks at what is meant for one family alone is not told to its host', async () => {
