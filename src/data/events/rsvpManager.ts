@@ -22,9 +22,11 @@ const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 /** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
 async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
   let refusal: string | null = null;
+  const since = Date.now();
   const stored = await callWrite(
     label,
     ways.map((way) => async () => {
+      if (Date.now() - since > TRIED_MS) throw TOO_LATE;
       const answer = await way();
       refusal = refusalText(answer.error);
       return answer;
@@ -37,11 +39,7 @@ async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unkn
 
 async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
   const answer = { event_id: eventId, user_id: userId, status };
-  const since = Date.now();
-  const answers = () => {
-    if (Date.now() - since > TRIED_MS) throw TOO_LATE;
-    return backendClient.from('event_rsvps');
-  };
+  const answers = () => backendClient.from('event_rsvps');
   const stored = await storeOrTell(
     'RSVPManager.upsert',
     [
