@@ -284,6 +284,38 @@ test('whoever waits to be going still is when no tier can be booked', async () =
   ]);
 }, 30_000);
 
+test('a tier whose booking gets no answer is shown as booked for seconds, not for a minute', async () => {
+  const { book } = await import('./answering');
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person('host_silent'), await backend.person('me_silent')];
+  const vip = { id: 'vip', name: 'VIP', price: 100 };
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+    [host.id, JSON.stringify([vip])],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  hush();
+  const { fetch } = globalThis;
+  const { now } = Date;
+  let tries = 0;
+  // Begun a while ago: what broke in the future would count for the next tests too.
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+    if (request?.method === 'GET' || !/event_rsvps|upsert_rsvp/.test(`${address}`))
+      return fetch(address, request);
+    tries++;
+    throw new TypeError('Network request failed');
+  });
+  expect(await book(eventStore.event(id)!, me.id, vip)).toBe(false);
+  clock.mockRestore();
+  line.mockRestore();
+  expect(tries).toBe(1);
+  expect(eventStore.marks(id)).toMatchObject({ answer: null, tier: null });
+}, 30_000);
+
 test('who thinks better of it while their age is read is not going', async () => {
   const { answer } = await import('./answering');
   const { readEvent } = await import('../reads');
