@@ -26,7 +26,6 @@ const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
   const since = Date.now();
   let refusal: string | null = null;
-  const since = Date.now();
   const stored = await callWrite(
     label,
     ways.map((way) => async () => {
