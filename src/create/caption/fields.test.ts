@@ -187,6 +187,8 @@ test.each([
   ['from 9 in the morning till about 3pm', '9:00-15:00'],
   ['7:30 in the evening till 12 at night', '19:30'],
   ['half past 7 in the evening', '19:30'],
+  ['quarter past 6 in the morning', '6:15'],
+  ['kwart voor 7 die aand', '18:45'],
   ['half 8 die aand', ''],
   ['Friday 15 in the evening', ''],
   ['van 8 uur die oggend tot 1 uur die middag', '8:00-13:00'],

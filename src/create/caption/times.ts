@@ -48,7 +48,11 @@ const HALF_DAYS: [RegExp, string][] = [
   ],
 ];
 /** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
-const PARTS_OF_HOURS = /\b(half|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}\b(?![:.h]\d)/g;
+const HALF_HOURS = /\bhalf \d{1,2}\b(?![:.h]\d)/g;
+/** "Quarter past 6", "kwart voor 7" */
+const QUARTERS = /\b(?:quarter|kwart) (?:(past|oor)|to|voor) ([1-9]|1[0-2])\b(?![:.h]\d)/g;
+const quarter = (_: string, past: string | undefined, hour: string) =>
+  past ? `${hour}:15` : `${Number(hour) === 1 ? 12 : Number(hour) - 1}:45`;
 /** "till about 3pm" */
 const ROUGHLY = /\b(?:about|around|approx\.?) (?=\d)/g;
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
@@ -119,7 +123,8 @@ export function parseTime(text: string) {
   const whole = text
     .toLowerCase()
     .replace(/\bhalf past (\d{1,2})\b/g, '$1:30')
-    .replace(PARTS_OF_HOURS, '$1');
+    .replace(QUARTERS, quarter)
+    .replace(HALF_HOURS, 'half');
   const said = HALF_DAYS.reduce((line, [words, half]) => line.replace(words, half), whole)
     .replace(ROUGHLY, '')
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
