@@ -189,6 +189,8 @@ test.each([
   ['half past 7 in the evening', '19:30'],
   ['half past 6 for 7pm', '18:30'],
   ['Kick-off half past 3', ''],
+  ['quarter past 6 in the morning', '6:15'],
+  ['kwart voor 7 die aand', '18:45'],
   ['half 8 die aand', ''],
   ['5/11 in the evening, 19:00', '19:00'],
   ['Friday 15 in the evening', ''],

@@ -48,8 +48,10 @@ export function parseLineup(text: string): Act[] {
 }
 
 const HEADING =
-  /^(?:the )?(?:full )?(?:line.?up|headliners?|featuring|performing(?: live)?|artists)(?:\s*[:–-]\s*|$)/i;
+  /^(?:the )?(?:full )?(?:line.?up|headliners?|featuring|performing(?: live)?|artists|(?:music|sounds) by|on (?:the )?decks)(?:\s*[:–-]\s*|$)/i;
 const AND_MORE = /\b(?:many|much) more\b|^\+/i;
+/** "18+ bring ID" */
+const AGES = /^(?:strictly )?\d\d ?\+/i;
 
 /** Who plays, where no hours are told: the names behind or below "Line-up", and the lines that hold them. */
 export function parseNames(lines: string[]) {
@@ -58,7 +60,9 @@ export function parseNames(lines: string[]) {
   const behind = withoutOrnaments(lines[at]).replace(HEADING, '');
   if (behind) return { names: [behind], lines: [lines[at]] };
   const below = lines.slice(at + 1).map(withoutOrnaments);
-  const end = below.findIndex((name) => isFact(name) || isSentence(name) || AND_MORE.test(name));
+  const end = below.findIndex(
+    (name) => isFact(name) || isSentence(name) || AND_MORE.test(name) || AGES.test(name),
+  );
   const names = end < 0 ? below : below.slice(0, end);
   const hasMore = end >= 0 && AND_MORE.test(below[end]);
   return { names, lines: lines.slice(at, at + 1 + names.length + (hasMore ? 1 : 0)) };

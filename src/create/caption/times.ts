@@ -47,11 +47,15 @@ const HALF_DAYS: [RegExp, string][] = [
     'pm',
   ],
 ];
-/** Alone, "half past 3" says neither day nor night. */
-const HALF_PAST = new RegExp(
-  `\\bhalf past (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${TO}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
+/** Alone, "half past 3" and "quarter to 7" say neither day nor night. */
+const PAST_OR_TO = new RegExp(
+  `\\b(half past|(?:quarter|kwart) (?:past|to|oor|voor)) (\\d{1,2})(?= ?[ap]m\\b| ?(?:for|vir|${TO}) ?\\d{1,2}(?:[:.h]\\d\\d)? ?[ap]m\\b)`,
   'gi',
 );
+function minutesFrom(words: string, hour: string) {
+  if (/^half/i.test(words)) return `${hour}:30`;
+  return / (?:past|oor)$/i.test(words) ? `${hour}:15` : `${Number(hour) - 1 || 12}:45`;
+}
 /** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
 const PARTS_OF_HOURS =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
@@ -65,7 +69,7 @@ export const inFigures = (text: string) =>
       line.replace(words, (_, hour, minutes) => (minutes ? `${hour}:${minutes}${half}` : `${hour}${half}`)),
     text,
   )
-    .replace(HALF_PAST, '$1:30')
+    .replace(PAST_OR_TO, (_, words, hour) => minutesFrom(words, hour))
     .replace(ROUGHLY, '');
 
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
