@@ -47,11 +47,14 @@ test('open tabs hear the ids of what everybody may see, and nothing else of it',
   await reel({ caption: 'ours', visibility: 'attendees', event_id: event });
   await reel({ caption: 'held back', auto_hidden: true });
   const shown = [await reel(), await reel()];
-  for (let tries = 0; tries < 100 && !heard.length; tries++) await backend.sql('select pg_sleep(0.05)');
-  expect(heard).toEqual([shown]);
+  // Told together every ten seconds: the first time may come between two of them.
+  for (let tries = 0; tries < 300 && heard.flat().length < 2; tries++)
+    await backend.sql('select pg_sleep(0.05)');
+  expect(heard.flat()).toEqual(shown);
+  const times = heard.length;
   await reel();
   await backend.sql('select tell_news()');
-  expect(heard).toHaveLength(1);
+  expect(heard).toHaveLength(times);
   await stranger.client.removeAllChannels();
 });
 
