@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
@@ -22,6 +23,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
   const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
   const isGoing = useMarks(event.id).answer === 'going';
   const [isBooking, startBooking, endBooking] = useBusy();
+  const [chosen, setChosen] = useState('');
   const tiers = event.rsvp_tiers ?? [];
 
   /** A place in another tier is given up only by who wants that: somebody else may take it at once. */
@@ -38,6 +40,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
 
   const choose = async (tier: RsvpTier) => {
     if (!startBooking()) return;
+    setChosen(tier.id);
     // Somebody else may have taken the last place.
     if ((await mayBook(tier)) && !(await book(event, userId, tier))) reload();
     endBooking();
@@ -55,6 +58,7 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
             left={bookable(left(tier), capacityStatus(event), isGoing)}
             isOwn={ownTier === tier.id}
             disabled={rights.isOrganiser || isBooking}
+            busy={isBooking && tier.id === chosen}
             onPress={() => void choose(tier)}
           />
         ))}

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { RsvpTier } from '../../data/records';
 import { tierIcon, tierPrice } from '../../eventkit/tiers';
 import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
@@ -15,11 +15,13 @@ interface TierCardProps {
   left: number | null | undefined;
   isOwn: boolean;
   disabled: boolean;
+  /** While it is being booked. */
+  busy: boolean;
   onPress: () => void;
 }
 
 /** One experience: what it is, what it costs, and how many places are left. */
-export function TierCard({ tier, left, isOwn, disabled, onPress }: TierCardProps) {
+export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCardProps) {
   const roles = useRoles();
   const { name, description } = tier;
   const color = tier.color || roles.primary;
@@ -32,7 +34,7 @@ export function TierCard({ tier, left, isOwn, disabled, onPress }: TierCardProps
     <PressableScale
       accessibilityLabel={[name, price, places.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
       {...described(description)}
-      accessibilityState={{ selected: isOwn, disabled: isOff }}
+      accessibilityState={{ selected: isOwn, disabled: isOff, busy }}
       disabled={isOff}
       haptic="light"
       onPress={onPress}
@@ -52,7 +54,11 @@ export function TierCard({ tier, left, isOwn, disabled, onPress }: TierCardProps
         </View>
       )}
       <View style={[styles.icon, { backgroundColor: roles.soft(color) }]}>
-        <Icon name={tierIcon(tier)} size={18} color={ink} />
+        {busy ? (
+          <ActivityIndicator size={18} color={ink} />
+        ) : (
+          <Icon name={tierIcon(tier)} size={18} color={ink} />
+        )}
       </View>
       <Text variant="row" color={isOwn ? ink : 'text'} numberOfLines={2} style={styles.name}>
         {name}
