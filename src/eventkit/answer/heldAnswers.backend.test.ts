@@ -6,6 +6,24 @@ import { ANSWER_WORDS } from './answers';
 
 const world = testBackend();
 
+const VIP = { id: 'vip', name: 'VIP', price: 100 };
+
+/** An event with a tier, open on somebody's phone. */
+async function openTiered(name: string) {
+  const { readEvent } = await import('../reads');
+  const { eventStore } = await import('../eventStore');
+  const { backend, app } = world;
+  const [host, me] = [await backend.person(`host_${name}`), await backend.person(`me_${name}`)];
+  const [{ id }] = await backend.sql(
+    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
+    [host.id, JSON.stringify([VIP])],
+  );
+  await app.signIn(me);
+  await readEvent(id);
+  hush();
+  return { id, me, event: eventStore.event(id)! };
+}
+
 test.each([
   ['gives way to one that another device gave since', '2 minutes', 0, 'going'],
   ['changes one that was given before', '-1 hour', 0, 'not_going'],
@@ -57,10 +75,9 @@ test.each(['answer', 'booking'])(
     const { RSVPManager } = await import('../../data/events/rsvpManager');
     const { backend, app } = world;
     const [host, me] = [await backend.person(`host_${deed}`), await backend.person(`me_${deed}`)];
-    const vip = { id: 'vip', name: 'VIP', price: 100 };
     const [{ id }] = await backend.sql(
       `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
-      [host.id, JSON.stringify([vip])],
+      [host.id, JSON.stringify([VIP])],
     );
     await app.signIn(me);
     const read = RSVPManager.getAnswer;
@@ -78,7 +95,7 @@ test.each(['answer', 'booking'])(
     await until(() => isAsked);
     const event = eventStore.event(id)!;
     const isStored =
-      deed === 'booking' ? book(event, me.id, vip) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
+      deed === 'booking' ? book(event, me.id, VIP) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
     expect(await isStored).toBe(true);
     goOn();
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -160,18 +177,8 @@ test.each([
   async (deed, way, since, seconds) => {
     const { answer, book } = await import('./answering');
     const { heldAnswers } = await import('./heldAnswers');
-    const { readEvent } = await import('../reads');
     const { eventStore } = await import('../eventStore');
-    const { backend, app } = world;
-    const [host, me] = [await backend.person(`host_${since}`), await backend.person(`me_${since}`)];
-    const vip = { id: 'vip', name: 'VIP', price: 100 };
-    const [{ id }] = await backend.sql(
-      `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
-      [host.id, JSON.stringify([vip])],
-    );
-    await app.signIn(me);
-    await readEvent(id);
-    hush();
+    const { id, me, event } = await openTiered(since);
     const { fetch } = globalThis;
     let wake: (() => void) | undefined;
     const line = jest.spyOn(globalThis, 'fetch').mockImplementation((address, request) => {
@@ -180,11 +187,10 @@ test.each([
         wake = () => reject(new TypeError('Network request failed'));
       });
     });
-    const event = eventStore.event(id)!;
     const unheard =
-      deed === 'a booking' ? book(event, me.id, vip) : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
+      deed === 'a booking' ? book(event, me.id, VIP) : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
     await until(() => wake);
-    await backend.sql(
+    await world.backend.sql(
       `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, $3, now() + interval '2 minutes')`,
       [id, me.id, since],
     );
@@ -195,7 +201,7 @@ test.each([
     await until(() => !heldAnswers.all().length);
     clock.mockRestore();
     line.mockRestore();
-    expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+    expect(await world.backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
       { status: since },
     ]);
     await until(() => eventStore.marks(id).answer === since);
@@ -260,44 +266,22 @@ test('an answer whose event is overrun holds up no other', async () => {
 test('whoever waits to be going still is when no tier can be booked', async () => {
   const { answer, book } = await import('./answering');
   const { heldAnswers } = await import('./heldAnswers');
-  const { readEvent } = await import('../reads');
-  const { eventStore } = await import('../eventStore');
-  const { backend, app } = world;
-  const [host, me] = [await backend.person('host_tier'), await backend.person('me_tier')];
-  const vip = { id: 'vip', name: 'VIP', price: 100 };
-  const [{ id }] = await backend.sql(
-    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
-    [host.id, JSON.stringify([vip])],
-  );
-  await app.signIn(me);
-  await readEvent(id);
-  hush();
+  const { me, event } = await openTiered('tier');
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
-  const event = eventStore.event(id)!;
   expect(await answer(event, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
-  expect(await book(event, me.id, vip)).toBe(false);
+  expect(await book(event, me.id, VIP)).toBe(false);
   cut.mockRestore();
   backAgain.tell();
   await until(() => !heldAnswers.all().length);
-  expect(await backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
+  expect(await world.backend.sql('select status from event_rsvps where user_id = $1', [me.id])).toEqual([
     { status: 'going' },
   ]);
 }, 30_000);
 
 test('a tier whose booking gets no answer is shown as booked for seconds, not for a minute', async () => {
   const { book } = await import('./answering');
-  const { readEvent } = await import('../reads');
   const { eventStore } = await import('../eventStore');
-  const { backend, app } = world;
-  const [host, me] = [await backend.person('host_silent'), await backend.person('me_silent')];
-  const vip = { id: 'vip', name: 'VIP', price: 100 };
-  const [{ id }] = await backend.sql(
-    `insert into events (author_id, title, event_date, rsvp_tiers) values ($1, 'Deep', app.today() + 1, $2) returning id`,
-    [host.id, JSON.stringify([vip])],
-  );
-  await app.signIn(me);
-  await readEvent(id);
-  hush();
+  const { id, me, event } = await openTiered('silent');
   const { fetch } = globalThis;
   const { now } = Date;
   let tries = 0;
@@ -309,7 +293,7 @@ test('a tier whose booking gets no answer is shown as booked for seconds, not fo
     tries++;
     throw new TypeError('Network request failed');
   });
-  expect(await book(eventStore.event(id)!, me.id, vip)).toBe(false);
+  expect(await book(event, me.id, VIP)).toBe(false);
   clock.mockRestore();
   line.mockRestore();
   expect(tries).toBe(1);
