@@ -167,9 +167,9 @@ test('a place in one tier is given up for another only by who says so', async ()
     (await app.backend.sql('select tier_id from event_rsvps where user_id = $1', [zola.id]))[0];
   const page = await app.open({ as: zola, at: `/event/${id}` });
   const tier = (name: RegExp) => page.getByRole('button', { name });
-  // On a slow line the tap shows until it is answered.
+  // On a slow line the tap shows until it is answered, and the place is nobody's yet.
   await page.route(/upsert_rsvp_tier/, async (route) => {
-    await tier(/^(Standing|Front row), /)
+    await tier(/^(Standing|Front row), (?!.*yours)/)
       .and(page.locator('[aria-busy=true]'))
       .waitFor();
     await route.continue();

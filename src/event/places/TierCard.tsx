@@ -28,11 +28,14 @@ export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCar
   const ink = roles.softInk(color);
   const isSoldOut = left === 0;
   const price = tierPrice(tier);
-  const places = left === undefined ? ' ' : left === null ? '' : isSoldOut ? 'Sold Out' : `${left} left`;
+  // Neither the place nor how many are left is sure before the answer: the last one would read as sold out.
+  const isStored = isOwn && !busy;
+  const isUnsure = left === undefined || busy;
+  const places = left === null ? '' : isUnsure ? ' ' : isSoldOut ? 'Sold Out' : `${left} left`;
   const isOff = disabled || (isSoldOut && !isOwn);
   return (
     <PressableScale
-      accessibilityLabel={[name, price, places.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
+      accessibilityLabel={[name, price, places.trim(), isStored && 'yours'].filter(Boolean).join(', ')}
       {...described(description)}
       accessibilityState={{ selected: isOwn, disabled: isOff, busy }}
       disabled={isOff}
@@ -46,7 +49,7 @@ export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCar
         isSoldOut && !isOwn && styles.gone,
       ]}
     >
-      {isOwn && (
+      {isStored && (
         <View style={[styles.own, { backgroundColor: color }]}>
           <Text variant="over" color={roles.on(color)}>
             Yours
