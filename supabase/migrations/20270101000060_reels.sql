@@ -161,21 +161,41 @@ end $$;
 revoke all on function app.viewer_age from public;
 grant execute on function app.viewer_age to anon, authenticated, service_role;
 
+-- Is nobody at this event any more, nor will be?
+create function app.is_event_over(p_event_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true);
+end $$;
+revoke all on function app.is_event_over from public;
+
 -- Does a reel, or what somebody says of one, stand under their name? Under an alias it stays across a block too: one that
 -- disappeared with it would say whose it is. What was signed comes back into nobody's sight when its author leaves the app.
 create function app.is_signed(p_user uuid, p_event_id uuid, p_mode text, p_at timestamptz default now()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  is_over boolean := not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true);
 begin
   -- While its event is on or still to come, it tells where they are. Else they stand as they did then, however they hide today.
   return exists (
     select from public.profiles p
     where p.id = p_user and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year, p_at), p.id)
-      and app.goes_by_name(case when is_over then 'public' else p.identity_mode end, p_mode, p.is_beacon_active, p.beacon_expires_at));
+      and (app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)
+        or app.goes_by_name('public', p_mode, p.is_beacon_active, p.beacon_expires_at) and app.is_event_over(p_event_id)));
 end $$;
 revoke all on function app.is_signed from public;
 grant execute on function app.is_signed to anon, authenticated, service_role;
+
+-- What somebody shows openly from an event is gone for whom they have blocked: an alias hides no face. Where strangers would see it under
+-- an alias, what is missing would say whose it is, and where they are. So what a child shows is for friends and the event's team, in hiding
+-- for the team alone; and what an adult who hides by now showed before waits until the event is over.
+create function app.is_kept_close(p_author uuid, p_mode text, p_event_id uuid, p_at timestamptz default now()) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event_id is not null and p_author is distinct from auth.uid()
+    and (coalesce(p_mode, 'public') = 'public' or app.is_child(p_author, p_at))
+    and not app.is_signed(p_author, p_event_id, p_mode, p_at) and not app.can_moderate_event(p_event_id);
+end $$;
+revoke all on function app.is_kept_close from public;
+grant execute on function app.is_kept_close to anon, authenticated, service_role;
 
 -- Whether others see a reel, who attended these events, stand across a block from these people and are of this age. What somebody
 -- posted openly stays away from whom they have blocked also while they hide, as at events: an alias hides no face.
@@ -184,6 +204,7 @@ language sql stable
 return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and coalesce(p_reel.min_age, 13) <= p_age
   and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode)
     and not (coalesce(p_reel.identity_mode, 'public') = 'public' and app.has_blocked_me(p_reel.user_id)))
+  and not app.is_kept_close(p_reel.user_id, p_reel.identity_mode, p_reel.event_id)
   and (coalesce(p_reel.visibility, 'public') = 'public'
     or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
 revoke all on function app.is_open_reel from public;
@@ -562,7 +583,7 @@ begin
     app.is_signed(p_user, p_event_id, p_mode, coalesce(case when not is_author then p_at end, now()))
     and not app.is_blocked(p_user, auth.uid())
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
-    and not exists (select from public.events e where e.id = p_event_id and (app.event_end(e) < now()) is not true), p_at, 'reels');
+    and app.is_event_over(p_event_id), p_at, 'reels');
 end $$;
 revoke all on function app.reel_card from public;
 

@@ -352,14 +352,15 @@ return p_author = any (p_silenced) and coalesce(p_mode, 'public') = 'public' and
 create function app.unseen_ids() returns uuid[]
 language sql stable security definer set search_path = ''
 return app.blocker_ids() || app.silenced_ids(null);
-create function app.is_unseen(p_unseen uuid[], p_author uuid, p_mode text, p_event_id uuid) returns boolean
+create function app.is_unseen(p_unseen uuid[], p_author uuid, p_mode text, p_event_id uuid, p_at timestamptz) returns boolean
 language sql stable
-return coalesce(p_author = any (p_unseen) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
+return app.is_kept_close(p_author, p_mode, p_event_id, p_at) or coalesce(
+  p_author = any (p_unseen) and coalesce(p_mode, 'public') = 'public' and not app.can_moderate_event(p_event_id), false);
 grant execute on function app.unseen_ids, app.is_unseen to anon, authenticated;
 create policy "a block keeps pictures out of sight" on event_gallery as restrictive for select
-  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id));
+  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id, created_at));
 create policy "a block keeps pictures out of sight" on event_moments as restrictive for select
-  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id));
+  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id, created_at));
 
 -- What the pages of an event list
 
@@ -404,8 +405,10 @@ $$;
 create function newest_captions() returns setof text
 language sql stable security definer set search_path = '' as $$
   select r.caption from public.reels r
-  where not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
-    and app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[], (select app.viewer_age()))
+  -- One by one (offset 0), the newest first: else every reel of the week would be asked for.
+  cross join lateral (select where app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+    (select app.viewer_age())) offset 0) open
+  where not r.is_deleted and not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
   order by r.created_at desc limit 200
 $$;
 
@@ -440,7 +443,7 @@ language sql stable security definer set search_path = '' as $$
     app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
   from public.event_gallery g
   where g.event_id = p_event_id and (not g.withheld and (select app.speaks(p_event_id)) or g.user_id = auth.uid())
-    and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id)
+    and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id, g.created_at)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -457,24 +460,32 @@ declare
   age constant integer := app.viewer_age();
   most constant integer := least(greatest(p_limit, 0), 100);
 begin
+  -- The newest are asked for one by one (offset 0), until there are enough.
   return query
-  (select g.id, 'photo', g.url, g.event_id, g.created_at, e.title, e.category
-   from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null and not e.auto_hidden
-   where g.media_type = 'image' and not g.stands_last and not g.withheld and app.asked_age(e) <= age
-     and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id)
+  (select g.id, 'photo', g.url, g.event_id, g.created_at, night.title, night.category
+   from public.event_gallery g cross join lateral (
+     select e.title, e.category from public.events e
+     where e.id = g.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
+       and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id, g.created_at) offset 0) night
+   where g.media_type = 'image' and not g.stands_last and not g.withheld
    order by g.created_at desc limit most)
   union all
-  (select m.id, 'moment', m.media_url, m.event_id, m.created_at, e.title, e.category
-   from public.event_moments m join public.events e on e.id = m.event_id and e.deleted_at is null and not e.auto_hidden
-   where m.media_type = 'image' and m.expires_at > now() and not m.withheld and app.asked_age(e) <= age
-     and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id) and not app.is_newcomer(m.user_id)
+  (select m.id, 'moment', m.media_url, m.event_id, m.created_at, night.title, night.category
+   from public.event_moments m cross join lateral (
+     select e.title, e.category from public.events e
+     where e.id = m.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
+       and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id, m.created_at) and not app.is_newcomer(m.user_id) offset 0) night
+   where m.media_type = 'image' and m.expires_at > now() and not m.withheld
    order by m.created_at desc limit most)
   union all
-  (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, e.title, e.category
-   from public.reels r left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
-   where not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
-     and app.is_open_reel(r, attended, blocked, age)
-     and not exists (select from public.events night where night.id = r.event_id and app.asked_age(night) > age offset 0)
+  (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, night.title, night.category
+   from public.reels r
+   cross join lateral (
+     select e.title, e.category
+     from (select) reel left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
+     where app.is_open_reel(r, attended, blocked, age)
+       and not exists (select from public.events asked where asked.id = r.event_id and app.asked_age(asked) > age) offset 0) night
+   where not r.is_deleted and not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
    order by r.created_at desc limit most);
 end $$;
 
@@ -509,7 +520,7 @@ language sql stable security definer set search_path = '' as $$
     select * from public.event_moments m
     where m.event_id = p_event_id and m.expires_at > now()
       and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
-      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id))
+      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id, m.created_at))
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from (

@@ -82,6 +82,62 @@ test("a child's answer, which names them to the host, leads to none of their wor
   expect(new Set(await authors()).size).toBe(2);
 });
 
+test('no picture from an event is missing for whom its author has blocked, where others see it under an alias', async () => {
+  const [kid, hidden, shy, friend, ex] = await people('kid', 'hidden_kid', 'shy', 'their_friend', 'their_ex');
+  await backend.sql('update profiles set birth_date = app.today() - 5500 where id = any ($1)', [
+    [kid.id, hidden.id],
+  ]);
+  await change(hidden, { identity_mode: 'ghost' });
+  const event_id = await addEvent();
+  for (const { id, client, file } of [kid, hidden, shy]) {
+    for (const [follower_id, following_id] of [
+      [id, friend.id],
+      [friend.id, id],
+    ])
+      await backend.insert('follows', { follower_id, following_id });
+    await done(client.from('user_blocks').insert({ blocker_id: id, blocked_id: ex.id }));
+    for (const [table, row] of Object.entries({
+      event_gallery: { url: file('a.jpg') },
+      event_moments: { media_url: file('b.jpg') },
+      reels: { media_url: file('c.mp4'), thumbnail_url: file('c.jpg'), caption: '#shown' },
+    }))
+      await done(client.from(table).insert({ event_id, user_id: id, ...row }));
+  }
+  await backend.sql(`update event_gallery set stands_last = false where event_id = $1`, [event_id]);
+  await change(shy, { identity_mode: 'ghost' });
+
+  const at = { p_event_id: event_id };
+  /** Whose pictures each list holds. */
+  const seen = async (client: Person['client']) => {
+    const lists = {
+      photos: client.rpc('event_photos', at),
+      moments: client.rpc('moments_at', at),
+      reels: client.rpc('watch_reels', { p_hashtag: '#shown' }),
+      wall: client.rpc('newest_pictures'),
+      photoRows: client.from('event_gallery').select('url').eq('event_id', event_id),
+      momentRows: client.from('event_moments').select('media_url').eq('event_id', event_id),
+      reelRows: client.from('reels').select('media_url').eq('event_id', event_id),
+    };
+    const whose = await Promise.all(
+      Object.values(lists).map(async (list) => {
+        const told = JSON.stringify(await done(list));
+        return [kid, hidden, shy]
+          .filter((who) => told.includes(who.file('')))
+          .map(({ username }) => username)
+          .join(' ');
+      }),
+    );
+    return [...new Set(whose)];
+  };
+  const strangers = [ex.client, spy.client, backend.guest()];
+  const everybody = () => Promise.all([...strangers, friend.client, host.client].map(seen));
+  expect(await everybody()).toEqual([[''], [''], [''], ['kid'], ['kid hidden_kid shy']]);
+  // Then where they were is no secret that an alias keeps.
+  await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
+  const [, stranger, guest, mate] = await everybody();
+  expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();

@@ -402,6 +402,8 @@ test.each([
     ['dancer', 'commenter'].map((name) => backend.person(`${first}_${name}`)),
   );
   const tonight = await backend.insert('events', { author_id: author.id, title: 'Tonight' });
+  // While its author hides, the event's team alone reads on.
+  await backend.insert('event_roles', { event_id: tonight, user_id: ghost.id, role: 'moderator' });
   const reel_id = await reel({ user_id: dancer.id, event_id: tonight });
   const change = (who: Person, identity_mode: string) =>
     who.client.from('profiles').update({ identity_mode }).eq('id', who.id).throwOnError();

@@ -2,9 +2,11 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../../core/text/thumb';
 import { GalleryManager } from '../../data/events/galleryManager';
 import { useRead } from '../../data/kit/useRead';
+import { isMinor } from '../../data/people/age';
 import { StillVideo } from '../../eventkit/media/StillVideo';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openDoor } from '../../shell/doors';
+import { useAuth } from '../../shell/session/useAuth';
 import type { CardSlot } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -26,6 +28,7 @@ interface Props extends Pick<CardSlot, 'event' | 'userId'> {
 /** What people took at the event: the most liked in a strip, and the way to all of them. */
 export default function EventGallery({ event, userId, isAsked }: Props) {
   const roles = useRoles();
+  const isYoung = isMinor(useAuth().profile);
   const { state, value, reload } = useRead(event.id, () => GalleryManager.fetchTop(event.id));
   useEventNews(event.id, 'gallery', reload);
   const { part } = useGalleryUpload(event.id);
@@ -55,7 +58,8 @@ export default function EventGallery({ event, userId, isAsked }: Props) {
       isAsked={isAsked}
       state={state}
       onRetry={reload}
-      onFirst={() => void add()}
+      // The sheet says first who will see it.
+      onFirst={isYoung ? open : () => void add()}
       action={{ label: count ? `${count} photo${count === 1 ? '' : 's'}` : 'View All', onPress: open }}
     >
       {count === 0 && state === 'ready' ? (

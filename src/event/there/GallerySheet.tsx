@@ -4,6 +4,7 @@ import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { GalleryManager, type GalleryRow } from '../../data/events/galleryManager';
 import { type Toggles, useToggles } from '../../data/kit/useToggles';
+import { SeenBy } from '../../eventkit/media/SeenBy';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openWrittenMenu } from '../../eventkit/writtenMenu';
 import type { DoorProps } from '../../shell/doors';
@@ -79,6 +80,7 @@ export default function GallerySheet({ event, onClose }: DoorProps<'gallery'>) {
       footer={
         <View style={styles.foot}>
           {part !== null && <ProgressBar value={part} label="Sent so far" height={4} />}
+          <SeenBy />
           <Button
             wide
             label={waiting ? 'Try again' : '+ Add My Photo / Video'}

@@ -7,6 +7,7 @@ import { isDue, NO_CONNECTION, useUnsent } from '../../data/kit/outbox';
 import { tooMuch } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
+import { SeenBy } from '../../eventkit/media/SeenBy';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -88,6 +89,7 @@ export default function AddMomentSheet({ event, onClose }: DoorProps<'addMoment'
           editable={!leaving}
           onChangeText={setCaption}
         />
+        <SeenBy />
         {leaving && (
           <Text variant="caption" role="status" center>
             {leaving.reason === NO_CONNECTION

@@ -1,0 +1,19 @@
+import { isMinor } from '../../data/people/age';
+import { useHides } from '../../shell/identity/useHides';
+import { useAuth } from '../../shell/session/useAuth';
+import { Text } from '../../ui/Text';
+
+/** Beside what shows a photo or film at an event: strangers see none of whoever is under 18. */
+export function SeenBy() {
+  const { profile } = useAuth();
+  const hides = useHides();
+  return (
+    isMinor(profile) && (
+      <Text variant="caption" role="note">
+        {hides
+          ? 'While you hide, the event’s team alone sees it.'
+          : 'Until you turn 18, your friends and the event’s team see it.'}
+      </Text>
+    )
+  );
+}
