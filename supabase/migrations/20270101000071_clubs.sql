@@ -121,7 +121,7 @@ begin
   select p.id, p.username, p.display_name, p.avatar_url, p.is_verified
   from public.club_memberships m join public.profiles p on p.id = m.user_id and p.deleted_at is null
   where m.club_id = p_club_id and m.is_active and app.owns_club(p_club_id) and app.is_child(p.id)
-    and not app.is_blocked(auth.uid(), p.id);
+    and not app.is_blocked(auth.uid(), p.id) and not app.is_leaving();
 end $$;
 revoke execute on function club_names from public, anon, authenticated;
 grant execute on function club_names to authenticated, service_role;

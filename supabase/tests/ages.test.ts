@@ -512,6 +512,13 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
   const tie = await follow(kid, owner);
   expect(await reads(owner)).toEqual([1, 1, 1]);
   await kid.client.from('follows').delete().eq('id', tie).throwOnError();
+  // Nobody blocks whoever waits to be erased.
+  const leave = (when: string) =>
+    backend.sql(`update profiles set deleted_at = ${when} where id = $1`, [owner.id]);
+  await leave('now()');
+  expect(await reads(owner)).toEqual([0, 0, 0]);
+  await leave('null');
+  expect(await reads(owner)).toEqual([1, 1, 0]);
   await kid.client.from('club_memberships').update({ is_active: false }).match({ club_id, user_id: kid.id });
   expect(await reads(owner)).toEqual([0, 0, 0]);
 });
