@@ -267,7 +267,11 @@ begin
     where app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
       and (not part.may_hide or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
     union
-    select m.user_id from public.clubs c join public.club_memberships m on m.club_id = c.id where c.owner_id = me and m.is_active
+    -- But for a child who follows them no more: the row says when they are online (see club_names).
+    select m.user_id
+    from public.clubs c join public.club_memberships m on m.club_id = c.id join public.profiles p on p.id = m.user_id
+    where c.owner_id = me and m.is_active and (coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
+      or exists (select from public.follows f where f.follower_id = p.id and f.following_id = me))
     union
     -- Nor is a child there any more for whom they no longer follow, whatever waits for an answer.
     select i.inviter_id from public.crew_invites i

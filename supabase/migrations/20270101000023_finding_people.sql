@@ -50,6 +50,9 @@ begin
       select from app.questions q
       where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
     or exists (select from public.event_rsvps a where a.user_id = p_user and a.event_id = any (app.team_event_ids()))
+    or exists (
+      select from public.clubs c join public.club_memberships m on m.club_id = c.id
+      where c.owner_id = me and m.user_id = p_user and m.is_active and not app.is_leaving())
     or p_user = any (app.known_ids())));
 end $$;
 

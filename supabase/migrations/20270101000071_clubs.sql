@@ -112,6 +112,20 @@ create policy "owners enter their own club" on club_memberships for insert to au
 create policy "owners edit members, members may leave" on club_memberships for update to authenticated
   using (user_id = (select auth.uid()) or app.owns_club(club_id));
 
+-- Who a club's children are, for its owner, who looks after them: their rows are open to whom they follow alone.
+create function club_names(p_club_id uuid)
+returns table (id uuid, username text, display_name text, avatar_url text, is_verified boolean)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select p.id, p.username, p.display_name, p.avatar_url, p.is_verified
+  from public.club_memberships m join public.profiles p on p.id = m.user_id and p.deleted_at is null
+  where m.club_id = p_club_id and m.is_active and app.owns_club(p_club_id) and app.is_child(p.id)
+    and not app.is_blocked(auth.uid(), p.id) and not app.is_leaving();
+end $$;
+revoke execute on function club_names from public, anon, authenticated;
+grant execute on function club_names to authenticated, service_role;
+
 create function app.guard_membership() returns trigger
 language plpgsql set search_path = '' as $$
 declare

@@ -55,8 +55,8 @@ $$;
 revoke execute on function app.booked_for, app.news_readers, app.sent_on_to from public;
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
--- stranger who never said yes blocks without a word: it would tell of the block alone. Its name sorts before what ends their part in
--- the event.
+-- stranger who never said yes blocks without a word: it would tell of the block alone. Who took the card that was made to tag them has
+-- said it. Its name sorts before what ends their part in the event.
 create function app.leave_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -69,13 +69,15 @@ begin
   from (
     select distinct on (held.event_id) held.id
     from (
-      select r.id, r.event_id, 1 as rank from public.event_roles r where r.user_id = gone
+      select r.id, r.event_id, 1 as rank, false as took_card from public.event_roles r where r.user_id = gone
       union all
-      select g.id, g.event_id, 2 from public.event_guests g where g.user_id = gone) held
+      select g.id, g.event_id, 2, p.created_by = g.added_by
+      from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = gone) held
     join public.events e on e.id = held.event_id and (app.event_end(e) > now()) is not false
-    where (place is null or e.id = place) and (host is null or e.author_id = host and (app.has_let_in(gone, host) or exists (
-      select from public.event_rsvps a where a.user_id = gone and a.status in ('going', 'maybe')
-        and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
+    where (place is null or e.id = place)
+      and (host is null or e.author_id = host and (held.took_card or app.has_let_in(gone, host) or exists (
+        select from public.event_rsvps a where a.user_id = gone and a.status in ('going', 'maybe')
+          and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
     order by held.event_id, held.rank) part;
   return null;
 end $$;

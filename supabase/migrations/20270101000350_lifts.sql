@@ -67,9 +67,9 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_promised before update of departure_area, departure_time, return_trip, return_time on event_carpools
-for each row when (app.is_client() and (old.departure_area, old.departure_time, old.return_trip, old.return_time)
-  is distinct from (new.departure_area, new.departure_time, new.return_trip, new.return_time))
+create trigger b_promised before update of departure_area, departure_time, return_trip, return_time, note on event_carpools
+for each row when (app.is_client() and (old.departure_area, old.departure_time, old.return_trip, old.return_time, old.note)
+  is distinct from (new.departure_area, new.departure_time, new.return_trip, new.return_time, new.note))
 execute function app.keep_promised_lift();
 revoke execute on function app.keep_promised_lift from public;
 

@@ -43,10 +43,20 @@ create trigger a_a_claimer before insert or update on sport_athletes for each ro
 -- 18th birthday on. What they thought of it before was no fan's rating, and they are no fan of their own.
 create function app.link_claimed() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  parted constant uuid[] := array(
+    select g.id from public.event_guests g join public.events e on e.id = g.event_id
+    where g.player_id = new.id and app.claimer_at(new.id, e.id) is not null
+      and (app.is_blocked(new.user_id, e.author_id) or app.is_blocked(new.user_id, g.added_by)));
 begin
-  delete from public.event_guests g using public.events e
-  where g.player_id = new.id and e.id = g.event_id and app.claimer_at(new.id, e.id) is not null
-    and (app.is_blocked(new.user_id, e.author_id) or app.is_blocked(new.user_id, g.added_by));
+  -- There the name stays as the host wrote it, and leads to nobody: anybody may claim a card, and would take a rival's DJ off the
+  -- line-up. That of somebody young goes, since others would read it then.
+  if old.user_id is null and not new.is_young then
+    update public.event_guests g set player_id = null, guest_name = coalesce(nullif(btrim(old.known_as), ''), old.full_name)
+    where g.id = any (parted);
+  else
+    delete from public.event_guests g where g.id = any (parted);
+  end if;
   update public.sport_athletes a set player_id = null from public.events e
   where a.player_id = new.id and e.id = a.event_id and app.claimer_at(new.id, e.id) is not null
     and app.is_blocked(new.user_id, e.author_id);

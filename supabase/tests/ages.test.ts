@@ -498,12 +498,29 @@ test('a crew or club they are in leads no stranger to them, and the club’s own
     await backend.insert('crew_members', { crew_id, user_id });
     await backend.insert('club_memberships', { club_id, user_id });
   }
-  const reads = ({ client }: Person) => client.from('profiles').select('username').eq('id', kid.id);
-  expect((await reads(stranger)).data).toEqual([]);
-  expect((await reads(friend)).data).toHaveLength(1);
-  expect((await reads(owner)).data).toHaveLength(1);
+  const reads = async ({ client }: Person) => [
+    (await client.rpc('club_names', { p_club_id: club_id })).data.length,
+    (await client.rpc('shown_profile', { p_user_id: kid.id })).data.length,
+    (await client.from('profiles').select('is_online').eq('id', kid.id)).data!.length,
+  ];
+  // Whom they don't follow isn't told when they are online.
+  expect([await reads(founder), await reads(friend), await reads(owner)]).toEqual([
+    [0, 0, 0],
+    [0, 1, 1],
+    [1, 1, 0],
+  ]);
+  const tie = await follow(kid, owner);
+  expect(await reads(owner)).toEqual([1, 1, 1]);
+  await kid.client.from('follows').delete().eq('id', tie).throwOnError();
+  // Nobody blocks whoever waits to be erased.
+  const leave = (when: string) =>
+    backend.sql(`update profiles set deleted_at = ${when} where id = $1`, [owner.id]);
+  await leave('now()');
+  expect(await reads(owner)).toEqual([0, 0, 0]);
+  await leave('null');
+  expect(await reads(owner)).toEqual([1, 1, 0]);
   await kid.client.from('club_memberships').update({ is_active: false }).match({ club_id, user_id: kid.id });
-  expect((await reads(owner)).data).toEqual([]);
+  expect(await reads(owner)).toEqual([0, 0, 0]);
 });
 
 test('a stranger who asks them into every club, or rates them in every match, finds out neither where they train nor where they play', async () => {

@@ -722,12 +722,12 @@ test('a driver learns the name of somebody in hiding once they are accepted, and
   await backend.sql(`update events set status = 'published' where id = $1`, [night]);
   await happened('app.today() - 1'); // from a camp site, on the morning after
   // Where somebody waits stays as it was when they got their seat.
-  const leaveFrom = async (departure_area: string) =>
-    (await db('driver').from('event_carpools').update({ departure_area }).eq('id', carpool_id)).error
-      ?.message;
-  expect(await leaveFrom('Gate 4')).toBeUndefined();
+  const change = async (lift: object) =>
+    (await db('driver').from('event_carpools').update(lift).eq('id', carpool_id)).error?.message;
+  expect(await change({ departure_area: 'Gate 4', note: 'By the tree' })).toBeUndefined();
   await accept();
-  expect(await leaveFrom('Gate 5')).toMatch(/somebody counts on this lift/);
+  for (const place of [{ departure_area: 'Gate 5' }, { note: 'By the fence' }])
+    expect(await change(place)).toMatch(/somebody counts on this lift/);
   expect((await asked(db('driver')))[0]).toMatchObject({ status: 'accepted', profiles: { username: 'shy' } });
   for (const who of ['organiser', 'stranger', 'guest'] as Name[]) expect(await asked(db(who))).toEqual([]);
 });

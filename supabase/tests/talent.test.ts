@@ -201,6 +201,40 @@ describe('tags', () => {
   });
 });
 
+test('a rival who claims the card of a host’s DJ and blocks the host takes nobody off the line-up unheard', async () => {
+  const [host, rival, other] = await Promise.all(
+    ['party_host', 'rival', 'other_rival'].map((name) => backend.person(name)),
+  );
+  const p_event_id = await eventOf(host, { event_date: day(3) });
+  const put = async (p_new_name: string) => {
+    const p_player_id = crypto.randomUUID();
+    await tag(host, { p_event_id, p_player_id, p_new_name, p_role: 'dj' }).throwOnError();
+    return p_player_id;
+  };
+  const claim = async (who: Person, card: string) => {
+    const taken = { user_id: who.id, full_name: 'Nobody' };
+    const { data } = await who.client.from('players').update(taken).eq('id', card).select('id');
+    expect(data).toHaveLength(1);
+  };
+  const seen = async () => [
+    (await backend.guest().from('event_guests').select('guest_name, user_id').eq('event_id', p_event_id))
+      .data,
+    (await host.client.from('notifications').select('title').eq('type', 'team_gap')).data,
+  ];
+  const thabo = await put('DJ Thabo');
+  await block(rival, host).throwOnError();
+  await claim(rival, thabo);
+  expect(await seen()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
+  // Who had it before the block goes with it, and the host looks for somebody else.
+  await claim(other, await put('DJ Zinhle'));
+  expect((await seen())[0]).toHaveLength(2);
+  await block(other, host).throwOnError();
+  expect(await seen()).toEqual([
+    [{ guest_name: 'DJ Thabo', user_id: null }],
+    [{ title: "Somebody on your team isn't coming" }],
+  ]);
+});
+
 test('no stranger writes on the page of a child’s club by linking it to their event', async () => {
   const [captain, league] = await Promise.all(['captain', 'league'].map((name) => backend.person(name)));
   await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [

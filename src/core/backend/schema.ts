@@ -7753,6 +7753,18 @@ export type Database = {
         };
         Returns: boolean;
       };
+      club_names: {
+        Args: {
+          p_club_id: string;
+        };
+        Returns: {
+          id: string;
+          username: string;
+          display_name: string;
+          avatar_url: string;
+          is_verified: boolean;
+        }[];
+      };
       collaborative_scores: {
         Args: {
           p_event_ids: string[];

@@ -24,6 +24,10 @@ export const MembershipManager = {
           .order('display_name');
         return activeOnly ? query.eq('is_active', true) : query;
       }),
+      () =>
+        callRead('MembershipManager.getRoster names', () =>
+          backendClient.rpc('club_names', { p_club_id: clubId }),
+        ),
     ),
 
   /** The latest joined first; undefined when they could not be read. */

@@ -219,6 +219,12 @@ test('clubs: an accepted invitation makes a member, a second answer is refused, 
   const names = (await MembershipManager.getRoster(id))?.map(({ profiles }) => profiles?.username);
   expect(names).toEqual([other.username, 'thandi']);
   await world.backend.sql('delete from user_blocks');
+  // And so has a child who doesn't follow them.
+  const young = await world.backend.person('sizwe', { birth_date: `${new Date().getFullYear() - 15}-01-01` });
+  await world.backend.insert('club_memberships', { club_id: id, user_id: young.id });
+  const roster = await MembershipManager.getRoster(id);
+  expect(roster?.find(({ user_id }) => user_id === young.id)?.profiles).toMatchObject({ username: 'sizwe' });
+  await world.backend.sql('delete from club_memberships where user_id = $1', [young.id]);
   await MembershipManager.remove(member!.id);
   expect(await MembershipManager.getRoster(id)).toHaveLength(1);
   expect(await MembershipManager.getRoster(id, false)).toHaveLength(2);
