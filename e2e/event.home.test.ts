@@ -86,3 +86,25 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
   const asked = 'select status from event_carpool_requests where carpool_id = $1 order by created_at';
   expect(await app.backend.sql(asked, [carpool_id])).toEqual([{ status: 'accepted' }, { status: 'pending' }]);
 });
+
+test('whoever is asked for a seat in their car comes by that Ping to their lift, which stands first', async () => {
+  const [driver, rider] = await Promise.all(
+    ['at_the_wheel', 'along'].map((name) => app.backend.person(name)),
+  );
+  const event_id = await app.backend.insert('events', {
+    author_id: rider.id,
+    title: 'Long page',
+    event_date: daysAhead(1),
+  });
+  const car = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'Melville' };
+  const carpool_id = await app.backend.insert('event_carpools', car);
+  const seat = { carpool_id, event_id, rider_id: rider.id };
+  await rider.client.from('event_carpool_requests').insert(seat).throwOnError();
+
+  const page = await app.open({ at: '/notifications', as: driver });
+  await page.getByText('Somebody asks for a seat').click();
+  const manage = button(page, 'Manage, your lift');
+  await manage.waitFor();
+  const [lift, title] = [manage, page.getByRole('heading', { name: 'Long page' })];
+  expect((await lift.boundingBox())!.y).toBeLessThan((await title.boundingBox())!.y);
+});

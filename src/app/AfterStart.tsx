@@ -8,7 +8,7 @@ import { openConversation } from '../shell/doors';
 import { isLinkId } from '../shell/links/readLink';
 import { useHomeShortcuts } from '../shell/links/useHomeShortcuts';
 import { useInvitation } from '../shell/links/useInvitation';
-import { partnerIn } from '../shell/push/tapped';
+import { partnerIn, partOf } from '../shell/push/tapped';
 import { useNotifications } from '../shell/push/useNotifications';
 import { usePushAnswers } from '../shell/push/usePushAnswers';
 import { useAuth } from '../shell/session/useAuth';
@@ -56,7 +56,8 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useHomeShortcuts(navigation);
   useNotifications({
     onNavigate(target, data) {
-      if (target === 'event' && isLinkId(data.event_id)) navigation.openInFeed({ id: data.event_id });
+      if (target === 'event' && isLinkId(data.event_id))
+        navigation.openInFeed({ id: data.event_id, about: partOf(data.type) });
       else if (target === 'crew') navigation.toCrew();
       else navigation.leadTo(target === 'chats' ? 'chats' : 'notifications');
       const partnerId = target === 'chats' && partnerIn(data, user?.id);

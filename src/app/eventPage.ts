@@ -12,6 +12,8 @@ export { default } from '../event/EventScreen';
 const door = { key: 'door', label: 'Door', load: () => import('../organiser/door/DoorRow') };
 const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isCalledOff(event);
 
+/** As high as the board with one's own lift on it. */
+const OWN_LIFT = 208;
 const lifts = {
   key: 'lifts',
   label: 'Carpool',
@@ -22,6 +24,8 @@ const lifts = {
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
+    // Who is asked for a seat, or whose lift is off, comes for that.
+    slot({ ...lifts, when: (section) => section.about === 'lifts' && lifts.when(section), room: OWN_LIFT }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
     // While the queue stands there, nothing has to be looked for.
     slot({ ...door, when: (section) => worksAtDoor(section) && section.isDoorOpen }),
@@ -126,7 +130,7 @@ addSlots({
       load: () => import('../live/leaderboard/HackathonLeaderboard'),
       props: ({ event }) => ({ eventId: event.id }),
     }),
-    slot(lifts),
+    slot({ ...lifts, when: (section) => section.about !== 'lifts' && lifts.when(section) }),
     slot({
       key: 'tamsel',
       label: 'Tamsel Lift Offers',

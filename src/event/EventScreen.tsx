@@ -19,13 +19,13 @@ import { AnswerBar } from './rsvp/AnswerBar';
 import { useEventPage } from './useEventPage';
 
 /** The page of one event: the poster come alive. */
-export default function EventScreen({ event: given, onClose }: DoorProps<'event'>) {
+export default function EventScreen({ event: given, about, onClose }: DoorProps<'event'>) {
   const roles = useRoles();
   const window = useWindow();
   const sidebar = useSidebarWidth();
   const panel = usePanelWidth();
   const insets = useSafeAreaInsets();
-  const page = useEventPage(given);
+  const page = useEventPage(given, about);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
   const { event, userId, canAnswer, holdsTicket } = page;

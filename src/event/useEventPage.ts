@@ -11,6 +11,7 @@ import { whenBack } from '../device/network/connection';
 import { useHere } from '../device/place/here';
 import { share } from '../eventkit/deeds';
 import { useEventRole } from '../eventkit/useEventRole';
+import type { EventPart } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { EventSection } from '../shell/slots';
 import { landing } from './landing';
@@ -27,7 +28,7 @@ const startOf = ({ event_date, event_time }: Event) =>
   event_date ? dateAt(event_date, event_time || '00:00') : null;
 
 /** Everything the page of one event knows and does. */
-export function useEventPage(given: Event) {
+export function useEventPage(given: Event, about?: EventPart) {
   const { user, profile } = useAuth();
   const userId = user?.id ?? null;
   const live = useLiveEvent(given);
@@ -71,6 +72,7 @@ export function useEventPage(given: Event) {
     isDoorOpen: isDoorOpen(event, now),
     isSport: isSportCategory(event.category),
     isHere: standing.isHere,
+    about,
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';

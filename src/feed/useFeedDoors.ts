@@ -28,10 +28,10 @@ type FeedTarget = Pick<TabProps['feed'], 'targetEvent' | 'onTargetHandled'>;
 export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTargetHandled }: FeedTarget) {
   const start = useLatest();
 
-  const openEventById = async (id: string, read: (id: string) => Promise<unknown> = readAndOpen) => {
+  const openEventById = (id: string) => {
     const known = find(id);
     if (known) openEvent(known);
-    else await read(id);
+    else void readAndOpen(id);
   };
 
   const openForm = () =>
@@ -58,8 +58,11 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
   const openTarget = useEffectEvent(async () => {
     const isLatest = start();
     const id = targetEvent?.id ?? targetEvent?.event_id;
+    const about = targetEvent?.about;
+    const known = id && find(id);
     if (id === 'create') openPost();
-    else if (id) await openEventById(id, () => openAtLast({ to: 'event', id }, tabAddress(HOME)));
+    else if (known) openEvent(known, about);
+    else if (id) await openAtLast({ to: 'event', id, about }, tabAddress(HOME));
     if (isLatest()) onTargetHandled();
   });
   useEffect(() => {
@@ -67,7 +70,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
   }, [targetEvent]);
 
   return {
-    openEventById: (id: string) => void openEventById(id),
+    openEventById,
     openPost,
     openForm,
     onSelectEvent: (event: CardEvent) => void openEvent(event),

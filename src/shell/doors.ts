@@ -8,6 +8,9 @@ import { couldNotOpen, fetchPart, partHere } from '../ui/lateCode';
 
 export type Person = Pick<Profile, 'id' | 'username' | 'avatar_url'> & Partial<Profile>;
 
+/** What of an event a notice can be about. */
+export type EventPart = 'lifts';
+
 /**
  * What every door is opened with. Behind each stands one sheet or screen of some feature; which one is
  * said in `src/app/doors.ts`, the only place that names it. The sheet receives these and `onClose`,
@@ -17,7 +20,8 @@ export interface Doors {
   /** `isNew`: begins with making an account. */
   signIn: { reason?: string; isNew?: boolean };
   newPassword: { onDone: () => void };
-  event: { event: Event };
+  /** `about`: what somebody comes for stands first. */
+  event: { event: Event; about?: EventPart };
   rsvp: {
     event: Event;
     onRsvped?: (eventId: string, status: string) => void;
@@ -265,7 +269,7 @@ export const openDoors = {
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
 /** For what people make an account for; signing in is one tap away. */
 export const openSignUp = (reason?: string) => openDoor('signIn', { reason, isNew: true });
-export const openEvent = (event: Event) => openDoor('event', { event });
+export const openEvent = (event: Event, about?: EventPart) => openDoor('event', { event, about });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
 export const openConversation = (partner: Doors['conversation']['partner'], initialMessage?: string) =>
   openDoor('conversation', { partner, initialMessage });

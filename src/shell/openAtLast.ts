@@ -27,7 +27,9 @@ export async function openAtLast(link: Link | null, page: string, isWanted = sti
   if (link?.to !== 'event' && link?.to !== 'profile') return false;
   latest = link;
   const since = Date.now();
-  const isRead = await (link.to === 'event' ? openEventById(link.id, isWanted) : openPerson(link, isWanted));
+  const isRead = await (link.to === 'event'
+    ? openEventById(link.id, isWanted, link.about)
+    : openPerson(link, isWanted));
   // Without its code it is closed again.
   const isOpen = isRead && (await fetchDoor(link.to));
   if (isOpen || !(isRead || hasBroken(since)) || !isWanted()) return isOpen;

@@ -1,7 +1,7 @@
 import { tell } from '../core/tell';
 import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
-import { openEvent } from './doors';
+import { type EventPart, openEvent } from './doors';
 import { isLinkId } from './links/readLink';
 import { stillWaits } from './stillWaits';
 
@@ -11,12 +11,16 @@ const keptEvent = (id: string) =>
 /**
  * Reads the event and opens its page, if that `isWanted` still; says so, and answers false, when there is none to show.
  */
-export async function openEventById(id: string, isWanted = stillWaits()): Promise<boolean> {
+export async function openEventById(
+  id: string,
+  isWanted = stillWaits(),
+  about?: EventPart,
+): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
   const read = await soon(reading);
   const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
-  if (event) return isWanted() && openEvent(event);
+  if (event) return isWanted() && openEvent(event, about);
   if (event === null) tell('This event was removed, or its page is closed for now.');
   else tell('This event could not be opened. Check your connection and try again.', 'error');
   return false;

@@ -2,6 +2,7 @@ import type { ComponentType } from 'react';
 import type { EventRights } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
 import type { LoadPart } from '../ui/lateCode';
+import type { EventPart } from './doors';
 
 /** What the feed lends to the sections that stand in and beside it. */
 export interface FeedSection {
@@ -45,6 +46,8 @@ export interface EventSection {
   isSport: boolean;
   /** The viewer has touched down here. */
   isHere: boolean;
+  /** What the viewer comes for, where a notice led them here. */
+  about?: EventPart;
 }
 
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
@@ -124,6 +127,8 @@ export type SlotRow<H extends SlotHost> = {
   /** Without one the section always shows. */
   when?: (given: SlotHosts[H]) => boolean;
   load: LoadPart;
+  /** The height it keeps while its code is on its way. */
+  room?: number;
   props: (given: SlotHosts[H]) => object;
 };
 

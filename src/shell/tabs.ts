@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react';
 import { HIDDEN_TABS } from '../core/settings/features';
+import type { EventPart } from './doors';
 
 /** The app's tabs, in the order of the bar, the sidebar and swipes. */
 export const TABS = [
@@ -21,7 +22,12 @@ export const VISIBLE_TABS: readonly Tab[] = TABS.filter(({ key }) => !HIDDEN_TAB
  * An event to open, as the tabs, links and notices hand it over: a whole event, its id alone, a trending
  * row, or { id: 'create' } for the wish to post one.
  */
-export type EventHandle = { id?: string | null; event_id?: string | null; [field: string]: unknown };
+export type EventHandle = {
+  id?: string | null;
+  event_id?: string | null;
+  about?: EventPart;
+  [field: string]: unknown;
+};
 
 interface OpensEvents {
   onNavigateToEvent: (event: EventHandle | null | undefined) => void;

@@ -1,6 +1,6 @@
 import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
-import { missing, see } from './hand';
+import { missing, press, see } from './hand';
 
 const app = drawnApp();
 
@@ -65,11 +65,19 @@ test('an act that is taken off the line-up reads so on the page that stands open
 });
 
 test('nobody scans tickets the day after, when its host reads who came', async () => {
-  const [host] = await app.people('morning_host');
+  const [host, keeper, guest] = await app.people('morning_host', 'keeper', 'let_in');
   const night = { author_id: host.id, title: 'Last Night', event_date: addDays(localDay(), -2) };
   const event_id = await app.backend.insert('events', night);
+  for (const { id } of [keeper, guest])
+    await app.backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
+  await app.backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
+  await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
   await app.open(host, `/event/${event_id}`);
   await see('See who came');
   await missing('Scan tickets at the door');
   await missing('LIVE');
+  // Nobody let in who kept the door: the recap and the dashboard count them alike.
+  await see('As many people checked in as had locked in');
+  await press('Organizer Dashboard');
+  await see('2 checked in, 100% rate');
 });

@@ -33,3 +33,6 @@ export const readEventCounts = (eventId: string) =>
   callRead('readEventCounts', () => backendClient.rpc('event_counts', { p_event_id: eventId })) as Promise<
     EventCounts | undefined
   >;
+
+/** Who is let in while it is on; afterwards everybody who was there, as the recap says: some never passed the door. */
+export const checkedIn = ({ door, came }: EventCounts, isOver: boolean) => (isOver ? came : door);

@@ -5,9 +5,10 @@ import { clockText } from '../../core/time/time';
 import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { isOff } from '../../eventkit/isOff';
 import type { EventSection } from '../../shell/slots';
-import { GUTTER, ROW_GAP } from '../../theme';
+import { GUTTER, RADIUS, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { hasLeft } from '../when';
@@ -17,7 +18,7 @@ import { OfferForm } from './OfferForm';
 import { isOwn, useLifts } from './useLifts';
 
 /** Who takes whom along: one's own seat first, then all that is offered. */
-export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
+export default function CarpoolBoard({ event, userId, isOver, about }: EventSection) {
   const lifts = useLifts(event.id, userId);
   const now = useMinute();
   const { state, stoodAt, reload, request } = lifts;
@@ -27,8 +28,10 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
   const [isOffering, setOffering] = useState(false);
   const [managed, setManaged] = useState<CarpoolOffer | null>(null);
   const mayOffer = !!userId && !isClosed;
+  // Above all that is read it keeps its room.
+  const isAwaited = about === 'lifts' && lifts.isReading;
   // Afterwards nobody offers one any more.
-  if (isClosed && !offers.length && state !== 'error') return null;
+  if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
   const others = offers.filter((offer) => !isOwn(offer));
   const card = (offer: CarpoolOffer) => (
     <CarpoolOfferCard
@@ -45,7 +48,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       title="Carpool Board"
       icon="navigation"
       invitation={`No lift offers yet.${mayOffer ? ' Be the first to offer!' : ''}`}
-      isUsed={isOffering || offers.length > 0}
+      isUsed={isOffering || offers.length > 0 || isAwaited}
       state={state}
       onRetry={reload}
       onFirst={mayOffer ? () => setOffering(true) : undefined}
@@ -76,6 +79,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
         {!!stoodAt && (
           <Text variant="caption">{`No connection. So your lift stood at ${clockText(stoodAt)}.`}</Text>
         )}
+        {isAwaited && <Skeleton height={164} radius={RADIUS.glass} />}
         {offers.filter(isOwn).map(card)}
         {others.length > 0 && (
           <Rail label="Lift offers" bleed={GUTTER}>

@@ -75,6 +75,8 @@ export function useLifts(eventId: string, userId: string | null) {
   return {
     state: kept ? ('ready' as const) : state,
     offers,
+    /** For the first time. */
+    isReading: state === 'loading' && !value && !kept,
     /** Nothing could be read: how the own lift stood then. */
     stoodAt: state === 'error' ? kept?.readAt : undefined,
     reload,

@@ -3,6 +3,7 @@ import { useMinute } from '../../core/hooks/useMinute';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { openConversation, openDoor, openProfile } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
+import type { EventHandle } from '../../shell/tabs';
 import { GUTTER } from '../../theme';
 import { Pill } from '../../ui/Pill';
 import { ScreenHeader } from '../../ui/ScreenHeader';
@@ -18,7 +19,7 @@ export const HEADER = { title: 'Pings', caption: 'Everything new for you' };
 interface Props {
   userId: string;
   isInFront: boolean;
-  onOpenEvent: (eventId: string) => void;
+  onOpenEvent: (event: EventHandle) => void;
   /** Where invitations are answered. */
   onOpenCrew: () => void;
 }
@@ -30,7 +31,7 @@ export function NoticeList({ userId, isInFront, onOpenEvent, onOpenCrew }: Props
   const open = (notice: Notice) => {
     void markRead(notice);
     const lead = leadOf(notice);
-    if (lead?.to === 'event') onOpenEvent(lead.id);
+    if (lead?.to === 'event') onOpenEvent({ id: lead.id, about: lead.about });
     else if (lead?.to === 'crew') onOpenCrew();
     else if (lead?.to === 'clubs') openDoor('clubs', { tab: 'invitations' });
     else if (lead?.to === 'bookings') void openWallet();

@@ -24,7 +24,7 @@ export default function NotificationsScreen({
           key={user.id}
           userId={user.id}
           isInFront={tabActive}
-          onOpenEvent={(id) => onNavigateToEvent({ id })}
+          onOpenEvent={onNavigateToEvent}
           onOpenCrew={onNavigateToCrew}
         />
       ) : (

@@ -1,4 +1,6 @@
 import type { Notice, Period } from '../../data/notifications/notificationManager';
+import type { EventPart } from '../../shell/doors';
+import { partOf } from '../../shell/push/tapped';
 import { NOTIFICATION_TYPE_STYLES } from './noticeTypes';
 
 export const SEGMENTS = ['Today', 'This Week', 'Older'] as const;
@@ -31,7 +33,8 @@ export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');
 
 export type Lead =
-  | { to: 'event' | 'person' | 'conversation'; id: string }
+  | { to: 'event'; id: string; about?: EventPart }
+  | { to: 'person' | 'conversation'; id: string }
   | { to: 'crew' }
   | { to: 'clubs' }
   | { to: 'bookings' }
@@ -41,7 +44,7 @@ export type Lead =
 export function leadOf(notice: Notice): Lead {
   const eventId = notice.event_id ?? textIn(notice, 'event_id');
   const actorId = actorOf(notice);
-  const event: Lead = eventId ? { to: 'event', id: eventId } : null;
+  const event: Lead = eventId ? { to: 'event', id: eventId, about: partOf(notice.type) } : null;
   const person: Lead = actorId && actorId !== notice.recipient_id ? { to: 'person', id: actorId } : null;
   if (!Object.hasOwn(NOTIFICATION_TYPE_STYLES, notice.type)) return event ?? person;
   if (textIn(notice, 'kind') === 'club_invite') return { to: 'clubs' };

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import type { EventCounts } from '../../data/events/eventCounts';
+import { checkedIn, type EventCounts } from '../../data/events/eventCounts';
 import type { Event } from '../../data/records';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -16,13 +16,14 @@ import { TopAttendees } from './TopAttendees';
 
 interface DashboardFiguresProps {
   event: Event;
+  isOver: boolean;
   /** As they were when the card was last open. */
   known: EventCounts | undefined;
   onKnown: (counts: EventCounts) => void;
 }
 
 /** Follows the event for as long as it stands open. */
-export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProps) {
+export function DashboardFigures({ event, isOver, known, onKnown }: DashboardFiguresProps) {
   const roles = useRoles();
   const { value, state, reload } = useEventCounts(event.id);
   const counts = value ?? known;
@@ -35,17 +36,18 @@ export function DashboardFigures({ event, known, onKnown }: DashboardFiguresProp
     <InlineError title="The numbers could not be loaded" onRetry={reload} />
   );
   if (!counts) return failed || <ActivityIndicator color={roles.primaryInk} style={styles.waiting} />;
-  const { going, acts = 0, door, vibes, messages } = counts;
-  const rate = going ? Math.round((door / going) * 100) : 0;
+  const { going, acts = 0, vibes, messages } = counts;
+  const arrived = checkedIn(counts, isOver);
+  const rate = going ? Math.round((arrived / going) * 100) : 0;
   const revenue = revenueOf(event, Math.max(0, going - acts));
   const success = roles.ink(SIGNAL.success);
   return (
     <View style={styles.parts}>
       {failed}
       <View style={styles.row}>
-        <Ring value={rate / 100} color={SIGNAL.success} label={`${door} checked in, ${rate}% rate`}>
-          <Text style={styles.door} numberOfLines={1}>
-            {grouped(door)}
+        <Ring value={rate / 100} color={SIGNAL.success} label={`${arrived} checked in, ${rate}% rate`}>
+          <Text style={styles.arrived} numberOfLines={1}>
+            {grouped(arrived)}
           </Text>
           <Text variant="over">Checked In</Text>
           <Text variant="label" color={success}>{`${rate}% rate`}</Text>
@@ -72,6 +74,6 @@ const styles = StyleSheet.create({
   parts: { gap: SPACING.md },
   row: { flexDirection: 'row', alignItems: 'stretch', gap: SPACING.sm },
   beside: { flex: 1, minWidth: 0, gap: SPACING.sm, marginLeft: SPACING.xs },
-  door: { fontSize: 44, lineHeight: 46, fontWeight: '900', fontVariant: ['tabular-nums'] },
+  arrived: { fontSize: 44, lineHeight: 46, fontWeight: '900', fontVariant: ['tabular-nums'] },
   line: { height: 1 },
 });

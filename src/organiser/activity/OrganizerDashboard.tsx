@@ -1,17 +1,17 @@
 import { useState } from 'react';
 import { grouped } from '../../core/text/grouped';
-import type { EventCounts } from '../../data/events/eventCounts';
+import { checkedIn, type EventCounts } from '../../data/events/eventCounts';
 import { isDoorShut } from '../../data/events/eventHours';
 import type { EventSection } from '../../shell/slots';
 import { Badge } from '../../ui/Badge';
 import { Section } from '../../ui/section/Section';
 import { DashboardFigures } from './DashboardFigures';
 
-const summary = ({ going, door, vibes }: EventCounts) =>
-  `${grouped(going)} going · ${grouped(door)} checked in · ${grouped(vibes)} vibes`;
+const summary = (counts: EventCounts, isOver: boolean) =>
+  `${grouped(counts.going)} going · ${grouped(checkedIn(counts, isOver))} checked in · ${grouped(counts.vibes)} vibes`;
 
 /** How the event is doing, for its author. */
-export default function OrganizerDashboard({ event }: EventSection) {
+export default function OrganizerDashboard({ event, isOver }: EventSection) {
   const [isOpen, setOpen] = useState(false);
   const [known, setKnown] = useState<EventCounts>();
   return (
@@ -19,12 +19,12 @@ export default function OrganizerDashboard({ event }: EventSection) {
       isPanel
       title="Organizer Dashboard"
       icon="activity"
-      invitation={known ? summary(known) : 'Who comes, who is in, what it brings'}
+      invitation={known ? summary(known, isOver) : 'Who comes, who is in, what it brings'}
       isUsed={!!known}
       end={!isDoorShut(event) && <Badge count="LIVE" />}
       fold={{ isOpen, onChange: setOpen }}
     >
-      <DashboardFigures event={event} known={known} onKnown={setKnown} />
+      <DashboardFigures event={event} isOver={isOver} known={known} onKnown={setKnown} />
     </Section>
   );
 }

@@ -1,6 +1,8 @@
-/** What a link from outside leads to. */
+import type { EventPart } from '../doors';
+
+/** What a link from outside leads to. A notice also says what of an event it is about. */
 export type Link =
-  | { to: 'event' | 'profile' | 'reel'; id: string; username?: undefined }
+  | { to: 'event' | 'profile' | 'reel'; id: string; about?: EventPart; username?: undefined }
   | { to: 'profile'; username: string; id?: undefined }
   /** An invitation to make an account; the code says whose. */
   | { to: 'join'; code: string | null };

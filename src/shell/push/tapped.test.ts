@@ -2,7 +2,11 @@ import { createToastQueue } from '../../ui/toast/queue';
 import { mannerOf, partnerIn, soundOf, textOf, whereTo } from './tapped';
 
 test.each([
-  ['an event', { event_id: 'e1', type: 'message', dm_conversation_id: 'c' }, ['event', { event_id: 'e1' }]],
+  [
+    'an event',
+    { event_id: 'e1', type: 'message', dm_conversation_id: 'c' },
+    ['event', { event_id: 'e1', type: 'message' }],
+  ],
   ['a message', { type: 'message' }, ['chats', { type: 'message' }]],
   ['a conversation', { dm_conversation_id: 'c' }, ['chats', { dm_conversation_id: 'c' }]],
   ['a lift whose event is gone', { event_id: 'e1', rides_with: 'd' }, ['chats', { sender_id: 'd' }]],

@@ -1,9 +1,14 @@
 import { type ToastType, URGENT_MS } from '../../core/tell';
 import type { Notification } from '../../data/records';
 import type { SoundName } from '../../device/soundFx';
+import type { EventPart } from '../doors';
 import { isLinkId } from '../links/readLink';
 
 export type NoticeData = Record<string, unknown>;
+
+/** What of its event a notice is about, where the page begins with that. */
+export const partOf = (type: unknown): EventPart | undefined =>
+  String(type).startsWith('lift_') ? 'lifts' : undefined;
 
 /** Where a tapped notice leads. */
 export type NoticeTarget = 'event' | 'chats' | 'crew' | 'notifications';
@@ -11,7 +16,7 @@ export type NoticeTarget = 'event' | 'chats' | 'crew' | 'notifications';
 export function whereTo(data: NoticeData): [target: NoticeTarget, data: NoticeData] {
   // The page on which two who share a lift would find each other is gone: they write to each other.
   if (data.rides_with) return ['chats', { sender_id: data.rides_with }];
-  if (data.event_id) return ['event', { event_id: data.event_id }];
+  if (data.event_id) return ['event', { event_id: data.event_id, type: data.type }];
   if (data.type === 'crew_invite') return ['crew', data];
   return [data.type === 'message' || data.dm_conversation_id ? 'chats' : 'notifications', data];
 }
