@@ -614,9 +614,10 @@ declare
 begin
   return query
   with open as not materialized (
-    select * from public.reels r
-    where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked, age))
-      and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
+    -- One by one (offset 0), the first of the order first: else all reels there are would be asked for.
+    select r.* from public.reels r cross join lateral (
+      select where r.user_id = me or app.is_open_reel(r, attended, blocked, age) offset 0) seen
+    where not r.is_deleted and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
       and (followed is null or r.user_id = any (followed))),
   chosen as (
     -- An alias among the followed would say whose it is. That is asked of the newest alone (offset 0).
