@@ -344,6 +344,19 @@ when ((old.title, old.deleted_at is null, old.auto_hidden) is distinct from (new
 execute function app.name_on_reels();
 create trigger name_on_reels_no_more before delete on events for each row execute function app.name_on_reels();
 
+-- Without its event a reel is everybody's. What a child showed to friends and the team of one that is erased stays theirs alone.
+create function app.keep_young_reel() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_child(new.user_id) then
+    new.visibility := 'private';
+  end if;
+  return new;
+end $$;
+revoke execute on function app.keep_young_reel from public;
+create trigger a_keep_young before update of event_id on reels for each row when (old.event_id is not null and new.event_id is null)
+execute function app.keep_young_reel();
+
 -- Taking a reel down is final, so nobody undoes a moderator's decision.
 create trigger a_guard_deleted before update on reels
   for each row when (old.is_deleted) execute function app.keep_columns('is_deleted');

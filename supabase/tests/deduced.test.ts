@@ -136,6 +136,10 @@ test('no picture from an event is missing for whom its author has blocked, where
   await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
   const [, stranger, guest, mate] = await everybody();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
+  // Nor is what a child showed there everybody's once the host has erased the event.
+  await backend.sql('delete from events where id = $1', [event_id]);
+  const left = await done(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
+  expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
 });
 
 describe('who blocks somebody', () => {
