@@ -142,6 +142,27 @@ test('no picture from an event is missing for whom its author has blocked, where
   expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
 });
 
+test('no event speaks up when a child hides there: strangers who know the username see their page go at that moment', async () => {
+  const [kid, watcher] = await people('kid.hides', 'knows_the_name');
+  await backend.sql('update profiles set birth_date = app.today() - 5500, share_events = true where id = $1', [
+    kid.id,
+  ]);
+  const event_id = await addEvent();
+  for (const [table, row] of Object.entries({
+    event_rsvps: { status: 'going' },
+    live_checkins: {},
+    echoes: { body: 'Here' },
+    event_gallery: { user_id: kid.id, url: kid.file('a.jpg') },
+  }))
+    await done(kid.client.from(table).insert({ event_id, ...row }));
+  const found = async () =>
+    (await done(watcher.client.rpc('shown_profile', { p_username: kid.username }))).length;
+  const told: unknown[] = [];
+  for (const identity_mode of ['ghost', 'public'])
+    told.push(await backend.newsOf(`event:${event_id}`, () => change(kid, { identity_mode })), await found());
+  expect(told).toEqual([[], 0, [], 1]);
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();
