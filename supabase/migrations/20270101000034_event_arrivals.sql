@@ -253,6 +253,10 @@ end $$;
 create function app.tell_hiding() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
+  -- A child's name stands before friends alone. Their page goes for strangers at this moment: the event that speaks up is where they are.
+  if app.is_child(new.id) then
+    return null;
+  end if;
   if old.share_events and old.is_discoverable or new.share_events and new.is_discoverable then
     perform app.tell_lists(new.id);
   end if;

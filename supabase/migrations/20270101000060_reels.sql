@@ -344,6 +344,19 @@ when ((old.title, old.deleted_at is null, old.auto_hidden) is distinct from (new
 execute function app.name_on_reels();
 create trigger name_on_reels_no_more before delete on events for each row execute function app.name_on_reels();
 
+-- Without its event a reel is everybody's. What a child showed to friends and the team of one that is erased stays theirs alone.
+create function app.keep_young_reel() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if app.is_child(new.user_id) then
+    new.visibility := 'private';
+  end if;
+  return new;
+end $$;
+revoke execute on function app.keep_young_reel from public;
+create trigger a_keep_young before update of event_id on reels for each row when (old.event_id is not null and new.event_id is null)
+execute function app.keep_young_reel();
+
 -- Taking a reel down is final, so nobody undoes a moderator's decision.
 create trigger a_guard_deleted before update on reels
   for each row when (old.is_deleted) execute function app.keep_columns('is_deleted');
@@ -614,9 +627,10 @@ declare
 begin
   return query
   with open as not materialized (
-    select * from public.reels r
-    where not r.is_deleted and (r.user_id = me or app.is_open_reel(r, attended, blocked, age))
-      and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
+    -- One by one (offset 0), the first of the order first: else all reels there are would be asked for.
+    select r.* from public.reels r cross join lateral (
+      select where r.user_id = me or app.is_open_reel(r, attended, blocked, age) offset 0) seen
+    where not r.is_deleted and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
       and (followed is null or r.user_id = any (followed))),
   chosen as (
     -- An alias among the followed would say whose it is. That is asked of the newest alone (offset 0).

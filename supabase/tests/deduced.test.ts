@@ -136,6 +136,31 @@ test('no picture from an event is missing for whom its author has blocked, where
   await backend.sql('update events set event_date = $2 where id = $1', [event_id, day(-3)]);
   const [, stranger, guest, mate] = await everybody();
   expect([stranger, guest, mate]).toEqual([['shy'], ['shy'], ['kid shy']]);
+  // Nor is what a child showed there everybody's once the host has erased the event.
+  await backend.sql('delete from events where id = $1', [event_id]);
+  const left = await done(spy.client.rpc('watch_reels', { p_hashtag: '#shown' }));
+  expect(left.map(({ media_url }: any) => media_url)).toEqual([shy.file('c.mp4')]);
+});
+
+test('no event speaks up when a child hides there: strangers who know the username see their page go at that moment', async () => {
+  const [kid, watcher] = await people('kid.hides', 'knows_the_name');
+  await backend.sql('update profiles set birth_date = app.today() - 5500, share_events = true where id = $1', [
+    kid.id,
+  ]);
+  const event_id = await addEvent();
+  for (const [table, row] of Object.entries({
+    event_rsvps: { status: 'going' },
+    live_checkins: {},
+    echoes: { body: 'Here' },
+    event_gallery: { user_id: kid.id, url: kid.file('a.jpg') },
+  }))
+    await done(kid.client.from(table).insert({ event_id, ...row }));
+  const found = async () =>
+    (await done(watcher.client.rpc('shown_profile', { p_username: kid.username }))).length;
+  const told: unknown[] = [];
+  for (const identity_mode of ['ghost', 'public'])
+    told.push(await backend.newsOf(`event:${event_id}`, () => change(kid, { identity_mode })), await found());
+  expect(told).toEqual([[], 0, [], 1]);
 });
 
 describe('who blocks somebody', () => {

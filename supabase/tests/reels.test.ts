@@ -529,6 +529,24 @@ test.each([
   expect((await backend.guest().rpc(name, given)).error?.code).toBe('42501');
 });
 
+test('a page of reels asks for the first ones alone, however many there are', async () => {
+  await backend.sql(
+    `insert into reels (user_id, media_url, event_id) select $1, 'clip', $2 from generate_series(1, 5000)`,
+    [author.id, event],
+  );
+  await backend.sql('analyze reels');
+  for (const tab of ['foryou', 'trending']) {
+    const [{ shown, asked }] = await backend.sql(
+      `with told as materialized (select set_config('track_functions', 'pl', true)),
+         page as materialized (select count(*)::integer as shown from told, watch_reels($1, p_limit => 30))
+       select shown, pg_stat_get_xact_function_calls('app.is_kept_close'::regproc)::integer as asked from page`,
+      [tab],
+    );
+    expect([shown, asked < 300]).toEqual([30, true]);
+  }
+  await backend.sql(`delete from reels where event_id = $1`, [event]);
+});
+
 test('deleting the accounts leaves nothing of theirs behind', async () => {
   await reel({ event_id: event });
   await backend.sql('delete from auth.users');
