@@ -36,7 +36,7 @@ export default function CarpoolBoard({ event, userId, isOver }: EventSection) {
       offer={offer}
       isWide={isOwn(offer)}
       hasLeft={hasLeft(offer, event, now)}
-      onRequest={() => void request(offer)}
+      onRequest={() => request(offer)}
       onManage={() => setManaged(offer)}
     />
   );
