@@ -172,10 +172,15 @@ test('a place in one tier is given up for another only by who says so', async ()
     await tier(/^(Standing|Front row), (?!.*yours)/)
       .and(page.locator('[aria-busy=true]'))
       .waitFor();
-    await route.continue();
+    expect(await button(page, 'Show Ticket').count()).toBe((await held()) ? 1 : 0);
+    const response = await route.fetch();
+    // Everybody hears of the places that are left before the answer comes.
+    await page.waitForTimeout(2500);
+    await route.fulfill({ response });
   });
   await tier(/^Standing, /).click();
   await see(page, /^Standing booked!/);
+  await tier(/^Standing, .* 8 left, yours/).waitFor();
   await tier(/^Front row, /).click();
   const question = page.getByRole('dialog', { name: 'Change to Front row?' });
   await question.getByText('You give up your place in Standing.').waitFor();

@@ -67,7 +67,7 @@ test('a host who takes back a change that seemed to have failed finds their even
   const page = await app.open({ as: host, at: `/event/${id}`, device: DESKTOP });
   await button(page, 'Edit this event').click();
   const sheet = page.getByRole('dialog', { name: 'Edit Event' });
-  const save = async (title: string, says: string) => {
+  const save = async (title: string, says: string | RegExp) => {
     await sheet.getByLabel(/Title/).first().fill(title);
     await sheet.getByRole('button', { name: /Save/ }).click();
     await page.getByText(says).first().waitFor();
@@ -78,7 +78,7 @@ test('a host who takes back a change that seemed to have failed finds their even
     await route.fetch();
     await route.abort('connectionreset');
   });
-  expect(await save('Shallow End', 'Failed to save changes')).toBe('Shallow End');
+  expect(await save('Shallow End', /Your changes may not be saved yet/)).toBe('Shallow End');
   await page.unroute(everything);
   expect(await save('Deep End', 'Event updated!')).toBe('Deep End');
 });

@@ -95,6 +95,10 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   await button(page, 'Show Ticket').waitFor();
   await button(page, 'Touch Down').last().click();
   await until(kept, (keys) => keys.includes('pending_checkins'));
+  // Nobody asks for it again.
+  await reload(page);
+  await button(page, 'Show Ticket').waitFor();
+  expect(await button(page, 'Touch Down').count()).toBe(0);
   await button(page, 'Show Ticket').click();
   await seeTicket(page);
 });

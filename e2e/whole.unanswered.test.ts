@@ -49,3 +49,30 @@ test('a list whose answer never came says so and offers it again', async () => {
   const going = () => press(event, '1 locked in, See who is going');
   await expectRetry(event, /rpc\/event_attendees/, going, "Who's Locked In unavailable", '@fan');
 });
+
+test('on a line that shows bars and brings nothing, a host hears within 20 seconds how things stand', async () => {
+  const host = await app.backend.person('waits');
+  const event = { author_id: host.id, title: 'Silent Disco', event_date: daysAhead(1), event_time: '20:00' };
+  const id = await app.backend.insert('events', event);
+  const page = await app.open({ as: host, at: `/event/${id}` });
+  await press(page, 'Edit this event');
+  const sheet = page.getByRole('dialog', { name: 'Edit Event' });
+  await sheet.getByLabel('Title', { exact: true }).fill('Loud Disco');
+  await page.clock.install();
+  await page.route(/\/(rest|auth|storage)\/v1\//, () => {});
+  const hears = async (words: string) => {
+    for (let second = 0; second < 20; second++) await page.clock.runFor(1000);
+    await page.getByText(words).waitFor({ timeout: 2000 });
+  };
+  await sheet.getByRole('button', { name: 'Save Changes' }).click();
+  await hears('Your changes may not be saved yet');
+  for (const [deed, sure, words] of [
+    ['Cancel Event', 'Cancel Event', 'It may not be cancelled yet'],
+    ['Delete Event', 'Delete', 'It may not be deleted yet'],
+  ]) {
+    await sheet.getByRole('button', { name: deed }).click();
+    const question = page.getByRole('alertdialog').or(page.getByRole('dialog', { name: deed }));
+    await question.getByRole('button', { name: sure, exact: true }).click();
+    await hears(words);
+  }
+});

@@ -14,3 +14,7 @@ export const URGENT_MS = 20_000;
 
 export const tell = (message: string, type: ToastType = 'info', ...duration: [ms?: number]) =>
   show?.(message, type, ...duration);
+
+/** Of a change that got no answer: it may be stored all the same. "Your vote may not count yet" */
+export const tellUnsure = (what: string, ...duration: [ms?: number]) =>
+  tell(`No answer. ${what}: look here once you are connected.`, 'error', ...duration);

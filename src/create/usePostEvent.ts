@@ -9,6 +9,7 @@ import { FeedManager } from '../data/events/feeds/feedManager';
 import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
 import { findFile } from '../device/files/readFile';
+import type { LocationFix } from '../device/place/locationService';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
@@ -21,6 +22,7 @@ import { NOT_SENT, saveProblem, tourSaveProblem, uploadProblem } from './notPost
 import { useScan } from './poster/useScan';
 import { OPENING, sheetReducer } from './sheet';
 import { withOpenSlot } from './slots';
+import { stillTrying } from './stillTrying';
 import { saveTour } from './tour/saveTour';
 import { stopName } from './tour/stops';
 import { uploadAllMedia } from './uploadAllMedia';
@@ -144,14 +146,14 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const media: MediaItem[] = stored.map(({ url, type }) => ({ url, type }));
     const missing = items.length - stored.length;
     if (form.isTour) return sendTour(author, media, missing, signal);
-    const position = await findPosition();
-    const row = eventRow(form, { id, authorId: author, media, position });
+    const rowAt = (position: LocationFix | null) => eventRow(form, { id, authorId: author, media, position });
     // Another tab had this draft too, and has posted it.
-    const isTaken = sentAs.current !== id && (await isAnotherEvent({ ...row, id }));
+    const isTaken = sentAs.current !== id && (await isAnotherEvent({ ...rowAt(null), id }));
+    const position = await findPosition();
     if (signal.aborted) return tell(NOT_SENT, 'warning');
     sentAs.current = isTaken ? newId() : id;
     setId(sentAs.current);
-    const event = await insertOneEvent({ ...row, id: sentAs.current });
+    const event = await insertOneEvent({ ...rowAt(position), id: sentAs.current });
     spread(event, author, position);
     finish(author, event, missing);
   };
@@ -163,7 +165,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
     const signal = whileOpen();
     dispatch({ type: 'posting', isPosting: true });
     try {
-      await send(userId, isLeavingOut, signal);
+      await stillTrying(send(userId, isLeavingOut, signal));
     } catch (error) {
       const refused = saveProblem(error);
       if (!signal.aborted) fail(refused);

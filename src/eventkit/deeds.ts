@@ -1,3 +1,4 @@
+import { writeOk } from '../core/backend/requests';
 import { track } from '../core/backend/usage';
 import { createOptimistic } from '../core/hooks/useOptimistic';
 import { samePerson } from '../core/store/personal';
@@ -43,6 +44,8 @@ interface Deed {
   message?: string;
   /** What else shows with it. */
   also?: Partial<OwnMarks>;
+  /** Shows only once it is stored: somebody else may be quicker. */
+  isContested?: boolean;
 }
 
 /** Shows on every screen at once what the viewer did, stores it, and takes it back when that fails. */
@@ -51,7 +54,7 @@ export async function mark<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' |
   userId: string,
   name: K,
   next: OwnMarks[K],
-  { also, ...deed }: Deed,
+  { also, isContested, ...deed }: Deed,
 ): Promise<boolean> {
   const wanted: Partial<OwnMarks> = { [name]: next, ...also };
   const names = Object.keys(wanted) as (keyof OwnMarks)[];
@@ -65,7 +68,16 @@ export async function mark<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' |
   const stored = await change({
     ...deed,
     key: `${name}:${eventId}`,
-    apply: () => show(wanted),
+    apply: () => !isContested && show(wanted),
+    async write() {
+      const answer = await deed.write();
+      if (!isContested || !writeOk(answer)) return answer;
+      const now = eventStore.marks(eventId);
+      // A newer tap may show something else by now.
+      const left = names.filter((one) => now[one] === was[one]);
+      show(Object.fromEntries(left.map((one) => [one, wanted[one]])));
+      return answer;
+    },
     undo: () => show(was),
   });
   for (const release of holds) release();

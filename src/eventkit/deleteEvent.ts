@@ -1,8 +1,10 @@
 import { backendClient } from '../core/backend/backendClient';
 import { currentUserId } from '../core/backend/currentUser';
 import { callWrite } from '../core/backend/requests';
+import { tell, tellUnsure } from '../core/tell';
 import { shortDate } from '../core/time/dates';
 import { addDays, weekdayOf } from '../core/time/time';
+import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { computeNextOccurrence } from '../data/events/occurrences';
 import { outdated } from '../data/kit/outdated';
@@ -61,10 +63,10 @@ export const askToDelete = (event: Event) =>
     danger: true,
   });
 
-/** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. */
+/** Whether an event ended, as the backend has it now: the answer to a change may be lost when the change is not. Undefined when nobody can say. */
 export async function isEnded(id: string, status: 'cancelled' | 'deleted') {
-  await readChanged(id);
-  return eventStore.event(id)?.status === status;
+  const isRead = await soon(readChanged(id));
+  return eventStore.event(id)?.status === status || (isRead ? false : undefined);
 }
 
 /** Tells every screen that one of the viewer's own ended, and has what it brought them counted anew. */
@@ -76,14 +78,17 @@ export async function followEnd(id: string, status: 'cancelled' | 'deleted') {
   if (userId) await computeVibeScore(userId);
 }
 
-/** Deletes one of the viewer's own; false when it still stands. Who counted on it hears of it. */
+/** Deletes one of the viewer's own; false when that isn't known, which is told. Who counted on it hears of it. */
 export async function deleteEvent(id: string, dates: WhichDates): Promise<boolean> {
   const isDeleted = await callWrite(
     `deleteEvent:${id}`,
     [() => backendClient.rpc('delete_event', { p_event_id: id, p_only_this_date: dates === 'this' })],
-    { baseMs: 400 },
+    { baseMs: 400, isAwaited: true },
   );
-  if (!isDeleted && !(await isEnded(id, 'deleted'))) return false;
+  const hasGone = isDeleted || (await isEnded(id, 'deleted'));
+  if (hasGone === false) tell('Could not delete event.', 'error');
+  else if (!hasGone) tellUnsure('It may not be deleted yet');
+  if (!hasGone) return false;
   void followEnd(id, 'deleted');
   return true;
 }

@@ -198,6 +198,9 @@ export const eventStore = {
   /** What was read before a block still holds the host's events. */
   block: (hostId: string, isBlocked: boolean) => putInto(blocks, hostId, isBlocked),
 
+  /** Whether the viewer has tapped something whose answer is still on its way. */
+  isHeld: (id: string, name: keyof OwnMarks) => !!taps.get(`${id}:${name}`)?.running,
+
   /**
    * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or
    * "follow" with the host's id.

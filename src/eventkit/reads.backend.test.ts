@@ -77,3 +77,15 @@ test('a guest whose page stands open reads where an event goes that is moved whi
   await until(() => eventStore.event(id)?.status === 'cancelled');
   end();
 });
+
+test('a Touch Down that waits for a connection is not offered anew where the app starts without one', async () => {
+  const { eventStore } = await import('./eventStore');
+  const { readOwnMarks } = await import('./reads');
+  const { enqueueCheckin } = await import('../data/events/door/checkinQueue');
+  const { storage } = await import('../core/store/storage');
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  for (const eventId of ['elsewhere', 'bunker']) await enqueueCheckin(storage, { eventId, userId: 'thandi' });
+  jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Failed to fetch'));
+  expect(await readOwnMarks(['bunker', 'elsewhere'], 'thandi')).toBeUndefined();
+  expect(['bunker', 'elsewhere'].map((id) => eventStore.marks(id).isHere)).toEqual([true, false]);
+});

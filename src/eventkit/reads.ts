@@ -2,6 +2,7 @@ import { backendClient } from '../core/backend/backendClient';
 import { currentUserId } from '../core/backend/currentUser';
 import { readTwice } from '../core/backend/requests';
 import { samePerson } from '../core/store/personal';
+import { waitingCheckins } from '../data/events/door/checkinQueue';
 import { askPlans } from '../data/events/door/ownTickets';
 import { readStandings } from '../data/events/eventStanding';
 import { FeedManager } from '../data/events/feeds/feedManager';
@@ -95,6 +96,12 @@ export async function readChanged(eventId: string): Promise<boolean> {
 export async function readOwnMarks(eventIds: string[], userId: string) {
   const askedAt = Date.now();
   const isSame = samePerson();
+  // Where no answer comes, a Touch Down that waits here would be offered anew.
+  void waitingCheckins(userId).then((waiting) => {
+    // They have left the places before.
+    const here = [...waiting].at(-1);
+    if (here && eventIds.includes(here) && isSame()) eventStore.learnMarks(here, { isHere: true }, askedAt);
+  });
   const standings = await readStandings(eventIds, userId);
   if (!isSame()) return standings;
   for (const { eventId, hostId, isFollowing, marks } of standings ?? []) {

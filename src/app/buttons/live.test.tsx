@@ -91,7 +91,7 @@ test('a lift whose answer was lost is on the board: whoever has a seat in it kee
   await write('DEPARTURE AREA *', 'Melville');
   loseAnswers('event_carpools', 2);
   await press('Post Offer');
-  await see('Could not post offer. Try again.');
+  await see('No answer. Your lift may not be posted yet');
   await readToast();
   await see('Lift offer posted!');
   await readToast();

@@ -95,7 +95,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   // What was picked stays where the line breaks.
   const line = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   await press('Cast Vote');
-  await see('Vote failed');
+  await see('No answer. Your vote may not count yet');
   await readToast();
   line.mockRestore();
   await app.pressEach(stored, [

@@ -1,3 +1,5 @@
+import { NO_LINE } from './noLine';
+
 let waiting = 0;
 /** Whether something that was asked for or sent has no answer yet. */
 export const isWaiting = () => waiting > 0;
@@ -21,10 +23,17 @@ export async function within<T>(
   signal?: AbortSignal | null,
 ): Promise<T> {
   const stop = new AbortController();
-  const timer = setTimeout(() => stop.abort(), ms);
+  let isLate = false;
+  const timer = setTimeout(() => {
+    isLate = true;
+    stop.abort();
+  }, ms);
   signal?.addEventListener('abort', () => stop.abort());
   try {
     return await waitFor(ask(stop.signal));
+  } catch (error) {
+    // What a browser says of it is nothing for people.
+    throw isLate ? new TypeError(NO_LINE) : error;
   } finally {
     clearTimeout(timer);
   }

@@ -10,11 +10,30 @@ export function refusalText(error: unknown): string | null {
   return reason ? `${reason[0].toUpperCase()}${reason.slice(1)}.` : null;
 }
 
-type Options = Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'>;
+interface Options extends Pick<ResilientOptions, 'attemptsPerTier' | 'baseMs'> {
+  /** Somebody waits for it, and hears of it in time: see `TRIED_MS`. */
+  isAwaited?: boolean;
+}
 
 export interface StoreOptions extends Options {
   /** The backend's own no is raised, and told by `useOptimistic`: another try would change nothing. */
   raisesNo?: boolean;
+}
+
+/**
+ * So long what somebody waits for is tried by itself: by then they may think otherwise, or put the phone away, and have to
+ * know how things stand.
+ */
+const TRIED_MS = 10_000;
+/** No further try changes anything. */
+const TOO_LATE = { status: 408, message: 'No answer in time' };
+
+function inTime<R>(ways: Request<R>[]): Request<R>[] {
+  const since = Date.now();
+  return ways.map((way) => (attempt) => {
+    if (Date.now() - since > TRIED_MS) throw TOO_LATE;
+    return way(attempt);
+  });
 }
 
 /** What a request's answer holds when it succeeded. */
@@ -30,9 +49,10 @@ const errorIn = (result: any) => (result && typeof result === 'object' ? result.
 async function ask<R>(
   label: string,
   request: Request<R> | Request<R>[],
-  options: Options,
+  { isAwaited, ...options }: Options,
 ): Promise<R | null> {
-  if (Array.isArray(request)) return resilient<R | null>(request, { ...options, label });
+  if (Array.isArray(request))
+    return resilient<R | null>(isAwaited ? inTime(request) : request, { ...options, label });
   try {
     return await request(0);
   } catch (error) {

@@ -20,7 +20,7 @@ test('an event that was called off while no answer came shows so once there is o
     await fetch(...asked);
     throw new TypeError('Failed to fetch');
   });
-  expect([await cancelEvent(id, host.id, 'all'), await isEnded(id, 'cancelled')]).toEqual([null, false]);
+  expect([await cancelEvent(id, host.id, 'all'), await isEnded(id, 'cancelled')]).toEqual([null, undefined]);
   // The line comes and goes.
   backAgain.tell();
   await new Promise((resolve) => setTimeout(resolve, 3000));

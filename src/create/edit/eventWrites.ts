@@ -2,6 +2,7 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callStore } from '../../core/backend/requests';
 import type { Json } from '../../core/backend/schema';
 import { isSame } from '../../core/isSame';
+import { soon } from '../../core/withTimeout';
 import { storeOrReason } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
 import type { WhichDates } from '../../eventkit/deleteEvent';
@@ -10,7 +11,7 @@ import { readChanged } from '../../eventkit/reads';
 import { formOf } from './editForm';
 import { openTier } from './tiers';
 
-const PATIENCE = { baseMs: 400 };
+const PATIENCE = { baseMs: 400, isAwaited: true };
 
 /** An event as its form shows it, however the backend orders what a tier says. */
 const shown = (event: Event) => ({
@@ -18,9 +19,10 @@ const shown = (event: Event) => ({
   tiers: event.rsvp_tiers?.map((tier) => ({ ...openTier(tier), isClosed: !!tier.sold_out })),
 });
 
-/** Whether the event stands as the change has it: its answer may be lost when the change is not. */
+/** Whether the event stands as the change has it: its answer may be lost when the change is not. Undefined when nobody can say. */
 async function isSaved(id: string, columns: Partial<Event>) {
-  const now = (await readChanged(id)) && eventStore.event(id);
+  if (!(await soon(readChanged(id)))) return undefined;
+  const now = eventStore.event(id);
   if (!now || (columns.cover_url && columns.cover_url !== now.cover_url)) return false;
   return isSame(shown({ ...now, ...columns }), shown(now));
 }

@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react';
 import { isSame } from '../../core/isSame';
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { storeMedia } from '../../data/kit/storeMedia';
@@ -14,13 +14,14 @@ import {
   isEnded,
   type WhichDates,
 } from '../../eventkit/deleteEvent';
-import { useEvent } from '../../eventkit/eventStore';
+import { eventStore, useEvent } from '../../eventkit/eventStore';
 import { readEvent } from '../../eventkit/reads';
 import type { DoorProps } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ageFault } from '../checks';
 import { dayCount, startingAt } from '../days';
 import { HALF_TYPED, isHalfTyped, withOpenSlot } from '../slots';
+import { stillTrying } from '../stillTrying';
 import { useVenue } from '../useVenue';
 import { locateVenue } from '../venue';
 import { atPlace, changedColumns, type EditForm, formOf, isMoved, overLatest, withVenue } from './editForm';
@@ -117,6 +118,10 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
       setTimes.current = await askAboutSetTimes(changes);
       if (!setTimes.current) return;
     }
+    await stillTrying(store(dates));
+  };
+
+  const store = async (dates: WhichDates) => {
     let url: string | null = null;
     try {
       url = cover && (await storeMedia('event', cover));
@@ -125,13 +130,14 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
     }
     const columns = changesIn(overLatest(now, event, await findPlace(whole)), url);
     const { isStored, reason } = await saveEvent(id, columns, dates, setTimes.current === 'move');
-    if (!isStored && (await isEnded(id, 'deleted'))) {
+    if (!isStored && eventStore.event(id)?.status === 'deleted') {
       void followEnd(id, 'deleted');
       tell('This event was deleted meanwhile.');
       return leaveDeleted();
     }
     if (!isStored) {
       if (!reason) unsure.current = { ...unsure.current, ...columns };
+      if (isStored === undefined && !reason) return tellUnsure('Your changes may not be saved yet');
       return tell(reason ? `Failed to save changes: ${reason}` : 'Failed to save changes', 'error');
     }
     FeedManager.invalidate(id);
@@ -147,7 +153,9 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
 
   const cancel = async (author: string, dates: WhichDates) => {
     const outcome = await cancelEvent(id, author, dates);
-    if (!outcome && !(await isEnded(id, 'cancelled'))) return tell('Could not cancel event', 'error');
+    const isOff = !!outcome || (await isEnded(id, 'cancelled'));
+    if (isOff === undefined) return tellUnsure('It may not be cancelled yet');
+    if (!isOff) return tell('Could not cancel event', 'error');
     void followEnd(id, 'cancelled');
     // One that took place stands, also when its host ends those to come.
     void readEvent(id);
@@ -159,7 +167,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   };
 
   const remove = async (dates: WhichDates) => {
-    if (!(await deleteEvent(id, dates))) return tell('Could not delete event', 'error');
+    if (!(await deleteEvent(id, dates))) return;
     tell('Event deleted');
     leaveDeleted();
   };

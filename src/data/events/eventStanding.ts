@@ -1,8 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { readTwice } from '../../core/backend/requests';
-import { storage } from '../../core/store/storage';
 import type { RsvpStatus } from '../records';
-import { readCheckinQueue } from './door/checkinQueue';
+import { waitingCheckins } from './door/checkinQueue';
 
 /** How a person stands to one event. */
 export interface EventStanding {
@@ -40,7 +39,7 @@ export function answerOf([row]: { status: string | null }[]) {
 export async function readStandings(eventIds: string[], userId: string): Promise<Standing[] | undefined> {
   const [rows, waiting] = await Promise.all([
     readTwice('readStandings', () => backendClient.rpc('own_marks', { p_event_ids: eventIds })),
-    readCheckinQueue(storage),
+    waitingCheckins(userId),
   ]);
   return rows?.map((row) => ({
     eventId: row.event_id,
@@ -51,8 +50,7 @@ export async function readStandings(eventIds: string[], userId: string): Promise
       tier: row.tier_id,
       isVibed: row.is_vibed,
       isSaved: row.is_saved,
-      isHere:
-        row.is_here || waiting.some((entry) => entry.eventId === row.event_id && entry.userId === userId),
+      isHere: row.is_here || waiting.has(row.event_id),
       hasReminder: row.has_reminder,
       userReaction: row.reaction_key,
       crewCount: row.crew_going,

@@ -1,4 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
+import { NO_LINE } from '../../core/backend/noLine';
 import { callRead, callStore, callWrite } from '../../core/backend/requests';
 import { messageOf } from '../../core/text/mask';
 import { EVENT_WITH_AUTHOR, type Event, type Insert } from '../records';
@@ -35,17 +36,18 @@ export async function insertOneEvent(row: Insert<'events'> & { id: string }): Pr
         return answer;
       },
     ],
-    { baseMs: 500 },
+    { baseMs: 500, isAwaited: true },
   );
   if (stored) return normalizeEvent(stored);
   throw new Error(refusal ? messageOf(refusal) : 'Could not save event');
 }
 
-/** Whether the id of a new event already belongs to one of another name or day, or to one that was deleted. */
+/** Whether the id of a new event already belongs to one of another name or day, or to one that was deleted. Raises when nobody can say. */
 export async function isAnotherEvent({ id, title, event_date }: Insert<'events'> & { id: string }) {
   const stands = await callRead('isAnotherEvent', () =>
     backendClient.from('events').select('title, event_date, deleted_at').eq('id', id).maybeSingle(),
   );
+  if (stands === undefined) throw new Error(NO_LINE);
   return !!stands && (stands.title !== title || stands.event_date !== event_date || !!stands.deleted_at);
 }
 

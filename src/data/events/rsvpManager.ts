@@ -12,29 +12,19 @@ import type { RsvpStatus } from '../records';
 import { KeptTickets } from './door/keptTickets';
 import { eventHead } from './eventHead';
 
-/**
- * So long an answer or a booking is tried by itself: by then whoever gave it may think otherwise, or puts the phone away,
- * and has to know that it isn't stored.
- */
-const TRIED_MS = 10_000;
-/** No further try changes anything. */
-const TOO_LATE = { status: 408, message: 'No answer in time' };
-
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
 /** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
 async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
-  const since = Date.now();
   let refusal: string | null = null;
   const stored = await callWrite(
     label,
     ways.map((way) => async () => {
-      if (Date.now() - since > TRIED_MS) throw TOO_LATE;
       const answer = await way();
       refusal = refusalText(answer.error);
       return answer;
     }),
-    options,
+    { ...options, isAwaited: true },
   );
   if (!stored && refusal) throw new Error(refusal);
   return stored;

@@ -1,5 +1,7 @@
 import { useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { TOLD, useOptimistic } from '../../core/hooks/useOptimistic';
+import { tellUnsure } from '../../core/tell';
+import { soon } from '../../core/withTimeout';
 import { ON_ITS_WAY_MS } from './news';
 import { useRead } from './useRead';
 
@@ -8,6 +10,9 @@ export interface Choices {
   totals: Record<string, number>;
   choice: string | null;
 }
+
+/** What is told of one that got no answer. */
+export const UNSURE_VOTE = 'Your vote may not count yet';
 
 interface Tap {
   choice: string | null;
@@ -84,7 +89,13 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
         apply: () => put({ choice }),
         async write() {
           // Only the answer may have got lost.
-          const stored = (await write(key, choice)) || (await read())?.[key]?.choice === choice;
+          const isWritten = await write(key, choice);
+          const now = isWritten ? undefined : await soon(read());
+          if (!isWritten && !now) {
+            tellUnsure(UNSURE_VOTE);
+            throw new Error(TOLD);
+          }
+          const stored = isWritten || now?.[key]?.choice === choice;
           const storedAt = Date.now();
           // A newer tap may show something else by now.
           if (stored)

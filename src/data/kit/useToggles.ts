@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
+import { TOLD, useOptimistic } from '../../core/hooks/useOptimistic';
+import { tellUnsure } from '../../core/tell';
+import { soon } from '../../core/withTimeout';
 import { ON_ITS_WAY_MS } from './news';
 import { type Deed, OwnDevices } from './ownDevices';
 import { useRead } from './useRead';
@@ -27,6 +29,8 @@ interface ToggleOptions<T> {
   write: (key: string, on: boolean) => Promise<boolean | number>;
   /** What the user is told when a tap could not be stored. */
   message?: string;
+  /** The same where nobody can say whether it was: see `tellUnsure`. */
+  unsure?: string;
 }
 
 const NONE: Toggles = { counts: {}, mine: [] };
@@ -35,7 +39,14 @@ const NONE: Toggles = { counts: {}, mine: [] };
  * Things that people switch on and off and that are counted: reactions, likes, votes. A tap shows at once, no reading
  * undoes one that is still on its way, and one that could not be stored is taken back.
  */
-export function useToggles<T extends Toggles>({ subject, part, read, write, message }: ToggleOptions<T>) {
+export function useToggles<T extends Toggles>({
+  subject,
+  part,
+  read,
+  write,
+  message,
+  unsure,
+}: ToggleOptions<T>) {
   const {
     state,
     value,
@@ -114,7 +125,11 @@ export function useToggles<T extends Toggles>({ subject, part, read, write, mess
         async write() {
           let answer = await write(key, on);
           // Only the answer may have got lost. What isn't among those that are read says nothing.
-          const known = answer === false && (await read());
+          const known = answer === false && (await soon(read()));
+          if (unsure && known === undefined) {
+            tellUnsure(unsure);
+            throw new Error(TOLD);
+          }
           if (known && known.mine.includes(key) === on && (on || key in known.counts)) answer = true;
           const stored = answer !== false;
           const storedAt = Date.now();

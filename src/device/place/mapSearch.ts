@@ -1,3 +1,4 @@
+import { within } from '../../core/backend/patience';
 import { GeoUtils, spotOf } from '../../core/geo';
 import { PLATFORM } from '../../core/settings/platform';
 import { GEOCODER_URL } from '../../core/settings/settings';
@@ -5,6 +6,8 @@ import { storage } from '../../core/store/storage';
 import type { LocationFix } from './locationService';
 
 const CACHE_KEY = '@zuzez_geocode_cache_v1';
+/** What hasn't begun to answer by then never will. */
+const PATIENCE_MS = 15_000;
 /** The public service answers one question a second. */
 const PAUSE_MS = 1100;
 
@@ -33,7 +36,11 @@ export async function askMap(
   await inTurn();
   if (signal?.aborted) return null;
   const address = `${GEOCODER_URL}/${path}?${new URLSearchParams({ ...query, format: 'json' })}`;
-  const answer = await fetch(address, { headers: HEADERS, signal });
+  const answer = await within(
+    PATIENCE_MS,
+    (end) => fetch(address, { headers: HEADERS, signal: end }),
+    signal,
+  );
   return answer.ok ? answer.json() : null;
 }
 

@@ -28,14 +28,11 @@ export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCar
   const ink = roles.softInk(color);
   const isSoldOut = left === 0;
   const price = tierPrice(tier);
-  // Neither the place nor how many are left is sure before the answer: the last one would read as sold out.
-  const isStored = isOwn && !busy;
-  const isUnsure = left === undefined || busy;
-  const places = left === null ? '' : isUnsure ? ' ' : isSoldOut ? 'Sold Out' : `${left} left`;
+  const places = left === undefined ? ' ' : left === null ? '' : isSoldOut ? 'Sold Out' : `${left} left`;
   const isOff = disabled || (isSoldOut && !isOwn);
   return (
     <PressableScale
-      accessibilityLabel={[name, price, places.trim(), isStored && 'yours'].filter(Boolean).join(', ')}
+      accessibilityLabel={[name, price, places.trim(), isOwn && 'yours'].filter(Boolean).join(', ')}
       {...described(description)}
       accessibilityState={{ selected: isOwn, disabled: isOff, busy }}
       disabled={isOff}
@@ -49,7 +46,7 @@ export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCar
         isSoldOut && !isOwn && styles.gone,
       ]}
     >
-      {isStored && (
+      {isOwn && (
         <View style={[styles.own, { backgroundColor: color }]}>
           <Text variant="over" color={roles.on(color)}>
             Yours

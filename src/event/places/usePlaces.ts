@@ -1,11 +1,11 @@
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
-import { useMarks } from '../../eventkit/eventStore';
+import { eventStore, useMarks } from '../../eventkit/eventStore';
 import { tierPlaces } from '../../eventkit/tiers';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { readPlaces } from './readPlaces';
 
-/** Who holds places and who waits for one as it is now, the viewer among them from the tap on. */
+/** Who holds places and who waits for one as it is now, the viewer among them as soon as that is stored. */
 export function usePlaces(eventId: string, userId: string | null) {
   const { state, value, reload, change } = useRead(`${eventId} ${userId}`, () => readPlaces(eventId));
   const { answer, tier, line: ownLine } = useMarks(eventId);
@@ -13,6 +13,7 @@ export function usePlaces(eventId: string, userId: string | null) {
   useEventNews(eventId, 'places', reload, (places) => {
     // Whoever has just taken a place or given it back reads whether it is among them, and who waits may have one now.
     const isSettled =
+      !eventStore.isHeld(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
       ownLine === null &&
       (value?.own_line ?? null) === null &&

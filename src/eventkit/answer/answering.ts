@@ -1,6 +1,8 @@
+import { hasBroken } from '../../core/backend/backendClient';
 import { track } from '../../core/backend/usage';
+import { TOLD } from '../../core/hooks/useOptimistic';
 import { samePerson } from '../../core/store/personal';
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
 import { whyClosed } from '../../data/events/eventHours';
 import { RSVPManager } from '../../data/events/rsvpManager';
 import type { Event, RsvpTier } from '../../data/records';
@@ -78,13 +80,17 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   let isKept = false;
   const isBooked = await mark(id, userId, 'answer', 'going', {
     also: { tier: tier.id },
+    isContested: true,
     async write() {
+      const since = Date.now();
       const isStored = await RSVPManager.book(id, userId, tier.id).catch((error: Error) => {
         isKept = KEPT.test(error.message);
         throw /\bfull\b/.test(error.message) ? new Error(`${tier.name} is sold out.`) : error;
       });
-      if (!isStored) throw new Error('Could not book tier. Try again.');
-      return true;
+      if (isStored) return true;
+      if (!hasBroken(since)) throw new Error('Could not book tier. Try again.');
+      tellUnsure(`${tier.name} may not be booked yet`);
+      throw new Error(TOLD);
     },
   });
   if (!isBooked) {

@@ -1,5 +1,6 @@
 import { backAgain } from '../../core/backend/backAgain';
 import { hush, testBackend, until } from '../../core/backend/testing';
+import { setTeller } from '../../core/tell';
 import { HOUR } from '../../core/time/time';
 import { unsentKey } from '../../data/kit/unsentKey';
 import { ANSWER_WORDS } from './answers';
@@ -278,26 +279,35 @@ test('whoever waits to be going still is when no tier can be booked', async () =
   ]);
 }, 30_000);
 
-test('a tier whose booking gets no answer is shown as booked for seconds, not for a minute', async () => {
+test("a tier is nobody's while it is being booked; without an answer they hear within seconds that it may not be", async () => {
   const { book } = await import('./answering');
   const { eventStore } = await import('../eventStore');
   const { id, me, event } = await openTiered('silent');
   const { fetch } = globalThis;
   const { now } = Date;
   let tries = 0;
+  let meanwhile: object | undefined;
+  const told = jest.fn();
+  setTeller(told);
   // Begun a while ago: what broke in the future would count for the next tests too.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
   const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
     if (request?.method === 'GET' || !/event_rsvps|upsert_rsvp/.test(`${address}`))
       return fetch(address, request);
     tries++;
+    meanwhile = eventStore.marks(id);
     throw new TypeError('Network request failed');
   });
   expect(await book(event, me.id, VIP)).toBe(false);
   clock.mockRestore();
   line.mockRestore();
+  setTeller(null);
   expect(tries).toBe(1);
-  expect(eventStore.marks(id)).toMatchObject({ answer: null, tier: null });
+  expect(told.mock.calls.map(([words]) => words)).toEqual([
+    expect.stringMatching(/^No answer\. VIP may not be/),
+  ]);
+  for (const marks of [meanwhile, eventStore.marks(id)])
+    expect(marks).toMatchObject({ answer: null, tier: null });
 }, 30_000);
 
 test('who thinks better of it while their age is read is not going', async () => {

@@ -39,7 +39,7 @@ export default function CarpoolBoard({ event, userId, isOver, about }: EventSect
       offer={offer}
       isWide={isOwn(offer)}
       hasLeft={hasLeft(offer, event, now)}
-      onRequest={() => void request(offer)}
+      onRequest={() => request(offer)}
       onManage={() => setManaged(offer)}
     />
   );

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import type { CarpoolOffer } from '../../data/events/night/lifts';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -16,7 +17,7 @@ interface Props {
   /** One's own stands over the whole width; the others are compared side by side. */
   isWide: boolean;
   hasLeft: boolean;
-  onRequest: () => void;
+  onRequest: () => Promise<void>;
   onManage: () => void;
 }
 
@@ -29,6 +30,12 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
   const isFull = seats_taken >= seats_available;
   const isRiding = my_request_status === 'accepted';
   const way = wayTo(profiles);
+  const [isAsking, startAsking, endAsking] = useBusy();
+  const ask = async () => {
+    if (!startAsking()) return;
+    await onRequest();
+    endAsking();
+  };
 
   const face = (
     <Avatar
@@ -122,7 +129,8 @@ export function CarpoolOfferCard({ offer, isWide, hasLeft, onRequest, onManage }
           label="Request Seat"
           accessibilityLabel={`Request Seat from ${name}`}
           wide
-          onPress={onRequest}
+          busy={isAsking}
+          onPress={() => void ask()}
           style={styles.request}
         />
       )}

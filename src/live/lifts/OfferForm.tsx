@@ -1,8 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { hasBroken } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
 import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
@@ -59,6 +60,7 @@ export function OfferForm({ event, userId, offers, onPosted }: Props) {
     if (!area.trim()) return tell('Add your departure area', 'info');
     if (!free) return tell('Seats must be 1–10', 'info');
     if (!startPosting()) return;
+    const since = Date.now();
     const answer = await Lifts.offer({
       id,
       event_id: event.id,
@@ -71,8 +73,9 @@ export function OfferForm({ event, userId, offers, onPosted }: Props) {
       note: note.trim() || null,
     }).catch(refusalText);
     endPosting();
-    if (answer !== true) return tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
-    finish();
+    if (answer === true) return finish();
+    if (!answer && hasBroken(since)) return tellUnsure('Your lift may not be posted yet');
+    tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
   }
 
   return (

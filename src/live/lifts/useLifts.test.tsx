@@ -4,14 +4,24 @@ import { useLifts } from './useLifts';
 
 jest.mock('../../eventkit/useEventNews', () => ({ useEventNews: () => {} }));
 
-test('a seat that was asked for counts from the tap on, until it is known to be given up', async () => {
+test('a seat that was asked for counts once that is stored, until it is known to be given up', async () => {
   const offer = { id: 'lift', my_request_status: null, seats_taken: 0 } as CarpoolOffer;
   const read = jest.spyOn(Lifts, 'fetch').mockResolvedValue([offer]);
-  jest.spyOn(Lifts, 'request').mockResolvedValue(true);
+  let store = (_: boolean) => {};
+  jest.spyOn(Lifts, 'request').mockReturnValue(
+    new Promise((resolve) => {
+      store = resolve;
+    }),
+  );
   const { result } = await renderHook(() => useLifts('party', 'lebo'));
   const shown = () => result.current.offers.map((one) => [one.my_request_status, one.seats_taken]);
   await waitFor(() => expect(shown()).toEqual([[null, 0]]));
-  await act(() => result.current.request(offer));
+  const asking = result.current.request(offer);
+  expect(shown()).toEqual([[null, 0]]);
+  await act(() => {
+    store(true);
+    return asking;
+  });
   // A reading that was under way doesn't know of it yet.
   await act(async () => result.current.reload());
   expect(shown()).toEqual([['pending', 1]]);

@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { storage } from '../../core/store/storage';
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
+import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
@@ -39,11 +39,10 @@ function useKeptLift(eventId: string, userId: string | null, read?: CarpoolOffer
   return read ? null : kept;
 }
 
-/** The lifts to an event as they are now; a seat that was just asked for counts from the tap on. */
+/** The lifts to an event as they are now; a seat that was just asked for counts at once. */
 export function useLifts(eventId: string, userId: string | null) {
   const { state, value, reload } = useRead(`${eventId} ${userId}`, () => Lifts.fetch(eventId));
   const [asked, setAsked] = useState<readonly string[]>([]);
-  const change = useOptimistic();
   useEventNews(eventId, 'lifts', reload);
   // Once a reading tells of it, the next ones do: whoever isn't going any more has given the seat up.
   const isTold = (id: string) => !!value?.some((offer) => offer.id === id && offer.my_request_status);
@@ -59,17 +58,16 @@ export function useLifts(eventId: string, userId: string | null) {
 
   async function request(offer: CarpoolOffer) {
     if (!userId) return void openSignIn('Sign in to request a seat');
-    const isStored = await change({
-      key: offer.id,
-      isOnce: true,
-      apply: () => setAsked((now) => [...now, offer.id]),
-      write: () => Lifts.request({ id: newId(), carpool_id: offer.id, rider_id: userId, event_id: eventId }),
-      undo: () => setAsked((now) => now.filter((id) => id !== offer.id)),
-      message: 'Could not request seat. Try again.',
-    });
-    if (isStored) tell(`Seat requested from @${driverOf(offer)}!`, 'success');
+    const seat = { id: newId(), carpool_id: offer.id, rider_id: userId, event_id: eventId };
+    const answer = await Lifts.request(seat).catch(refusalText);
+    if (answer === true) {
+      setAsked((now) => [...now, offer.id]);
+      return tell(`Seat requested from @${driverOf(offer)}!`, 'success');
+    }
+    if (answer === undefined) tellUnsure('Your seat may not be asked for yet');
+    else tell(answer || 'Could not request seat. Try again.', 'error');
     // Where only the answer was lost the seat is asked for after all.
-    else reload();
+    reload();
   }
 
   return {

@@ -1,6 +1,8 @@
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
+import { soon } from '../../core/withTimeout';
 import { Polls, pollsWith } from '../../data/events/night/polls';
 import { refusalText } from '../../data/kit/refusal';
+import { UNSURE_VOTE } from '../../data/kit/useChoices';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { useRemovePoll } from './useRemovePoll';
@@ -33,11 +35,13 @@ export function useTabPolls(eventId: string, userId: string | null) {
         if (!change((known) => ({ ...known, [pollId]: { ...known[pollId], picks, vote_counts } }))) reload();
       } catch (error) {
         // Where only the answer was lost the vote stands.
-        const stored = await Polls.at(eventId);
+        const stored = await soon(Polls.at(eventId));
         const isCast = !!stored?.[pollId] && isSameChoice(stored[pollId].picks, picks);
-        if (!isCast) tell(`Vote failed. ${refusalText(error) ?? 'Try again.'}`, 'error');
-        // Without a line what is known stays, and with it what was picked.
-        if (stored && !change(() => stored)) reload();
+        const reason = refusalText(error);
+        if (!stored && !reason) tellUnsure(UNSURE_VOTE);
+        else if (!isCast) tell(`Vote failed. ${reason ?? 'Try again.'}`, 'error');
+        // Without a line what is known stays, and with it what was picked, until it can be read.
+        if (!stored || !change(() => stored)) reload();
       }
     },
   };

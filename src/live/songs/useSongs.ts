@@ -1,5 +1,6 @@
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { PlaylistManager, type PlaylistTrack } from '../../data/events/night/playlistManager';
+import { UNSURE_VOTE } from '../../data/kit/useChoices';
 import { useToggles } from '../../data/kit/useToggles';
 import { useEventNews } from '../../eventkit/useEventNews';
 
@@ -28,6 +29,7 @@ export function useSongs(eventId: string, userId: string | null) {
     write: (id, on) =>
       on ? PlaylistManager.vote(id, userId ?? '') : PlaylistManager.unvote(id, userId ?? ''),
     message: 'Vote failed. Try again.',
+    unsure: UNSURE_VOTE,
   });
   const optimistic = useOptimistic();
   const stored = votes.value?.songs ?? [];

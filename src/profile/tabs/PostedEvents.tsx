@@ -21,10 +21,7 @@ export function PostedEvents(given: OwnSection) {
     if (await deleteEvent(event.id, dates)) {
       closeEvent(event.id);
       tell('Event deleted.', 'success');
-    } else {
-      putBack();
-      tell('Could not delete event.', 'error');
-    }
+    } else putBack();
   };
   const choose = async (event: Event) => {
     const deed = await chooseFrom({

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } fro
 import { AppState } from 'react-native';
 import { type RowChange, useRowFeed } from '../../core/backend/useRowFeed';
 import { storage } from '../../core/store/storage';
-import { tell } from '../../core/tell';
+import { tell, tellUnsure } from '../../core/tell';
 import { PanicMode } from '../../data/people/panicMode';
 import { haptics } from '../../device/haptics';
 import type { SessionProfile } from '../session/ownProfile';
@@ -148,8 +148,7 @@ export function useOwnIdentity() {
     async comeBack() {
       const { ok, isUnknown } = await PanicMode.restore(userId);
       if (ok) await refreshProfile();
-      if (isUnknown)
-        tell('No answer. Others may see you again already: look here once you are connected.', 'error', 9000);
+      if (isUnknown) tellUnsure('Others may see you again already', 9000);
       else if (ok) tell("You're back, as you were before.", 'success');
       else tell("You're still hidden. Connect and try again.", 'error');
     },

@@ -26,6 +26,7 @@ import {
   rememberUnsent,
   removeCheckin,
   type TouchDownOptions,
+  waitingCheckins,
 } from './checkinQueue';
 
 /** Somebody who was at the same events. */
@@ -95,8 +96,7 @@ export const CheckInManager = {
     const pair = { event_id: eventId, user_id: userId };
     const isStored = await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
     if (isStored) return true;
-    const waiting = await readCheckinQueue(storage);
-    return waiting.some((entry) => entry.eventId === eventId && entry.userId === userId) || isStored;
+    return (await waitingCheckins(userId)).has(eventId) || isStored;
   },
 
   /** The latest 50 people there, as the viewer may know them. */

@@ -74,6 +74,12 @@ export async function readCheckinQueue(store: Store | null | undefined): Promise
 const isOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
   entry.eventId === eventId && entry.userId === userId;
 
+/** The events at which this device still has to say that somebody was; the last one is where they are. */
+export async function waitingCheckins(userId: string): Promise<ReadonlySet<string>> {
+  const entries = await readCheckinQueue(storage);
+  return new Set(entries.flatMap((entry) => (entry.userId === userId ? [entry.eventId] : [])));
+}
+
 export const enqueueCheckin = (
   store: Store | null | undefined,
   entry: Omit<PendingCheckin, 'queuedAt' | 'coords'> & Partial<PendingCheckin>,

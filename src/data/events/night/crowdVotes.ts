@@ -28,6 +28,6 @@ export const CrowdVotes = {
         backendClient
           .from('event_crowd_votes')
           .upsert({ event_id, user_id, level }, { onConflict: 'event_id,user_id' }),
-      { raisesNo: true },
+      { raisesNo: true, isAwaited: true },
     ),
 };

@@ -1,5 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, writeTwice } from '../../../core/backend/requests';
+import { soon } from '../../../core/withTimeout';
 import { hasRow } from '../../kit/hasRow';
 import { insertOnce } from '../../kit/insertOnce';
 import type { WithCard } from '../../people/personCard';
@@ -35,18 +36,21 @@ export const Lifts = {
     >,
 
   offer: (offer: Insert<'event_carpools'> & { id: string }) =>
-    writeTwice('Carpool.post', () => insertOnce('event_carpools', offer), { raisesNo: true }),
+    writeTwice('Carpool.post', () => insertOnce('event_carpools', offer), {
+      raisesNo: true,
+      isAwaited: true,
+    }),
 
-  /** One that was asked for before, and whose answer got lost, is asked for. */
+  /** One that was asked for before, and whose answer got lost, is asked for. Undefined when nobody can say. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
     const isStored = await writeTwice(
       'Carpool.request',
       () => backendClient.from('event_carpool_requests').insert(request),
-      { newId: id, raisesNo: true },
+      { newId: id, raisesNo: true, isAwaited: true },
     );
     if (isStored) return true;
-    return (await hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id })) === true;
+    return soon(hasRow('Lifts.request', 'event_carpool_requests', { carpool_id, rider_id }));
   },
 
   /** Who asks for a seat in the viewer's own lift: first those who wait. */

@@ -1,9 +1,10 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, twice } from '../../../core/backend/requests';
+import { AGAIN, callRead, twice } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
 import { dataOf } from '../../kit/dataOf';
 import { insertOnce } from '../../kit/insertOnce';
 import { removeRow } from '../../kit/removeRow';
+import { storedCount } from '../../kit/storedCount';
 import type { MusicTrack } from './musicService';
 
 /** What a vote or the DJ changes. */
@@ -33,6 +34,7 @@ type NewTrack = Pick<MusicTrack, 'id' | 'title'> &
   Partial<Pick<MusicTrack, 'platform' | 'artist' | 'thumbnail' | 'duration_ms'>>;
 
 const TWICE = { maxAttempts: 2 };
+const VOTING = { ...AGAIN, isAwaited: true };
 
 /** The songs that an event's guests ask for. What raises, raises the backend's error. */
 export const PlaylistManager = {
@@ -88,13 +90,15 @@ export const PlaylistManager = {
 
   /** Both answer the song's votes. Once more changes nothing: a lost answer is asked for again. */
   vote: (trackId: string, userId: string) =>
-    withRetry(
-      () => dataOf(backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId })),
-      TWICE,
+    storedCount(
+      'PlaylistManager.vote',
+      () => backendClient.rpc('vote_track', { p_track_id: trackId, p_user_id: userId }),
+      VOTING,
     ),
   unvote: (trackId: string, userId: string) =>
-    withRetry(
-      () => dataOf(backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId })),
-      TWICE,
+    storedCount(
+      'PlaylistManager.unvote',
+      () => backendClient.rpc('unvote_track', { p_track_id: trackId, p_user_id: userId }),
+      VOTING,
     ),
 };

@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { callRead, callWrite, writeTwice } from '../../../core/backend/requests';
+import { callRead, writeTwice } from '../../../core/backend/requests';
 import { withRetry } from '../../../core/backend/resilient';
 import { dataOf } from '../../kit/dataOf';
 import { insertOnce } from '../../kit/insertOnce';
@@ -57,16 +57,14 @@ export const Polls = {
 
   /** On the programme: null takes the choice back. The database knows the voter, and leaves all other votes alone. */
   choose: (pollId: string, userId: string, option: string | null) =>
-    callWrite(
+    writeTwice(
       'Polls.choose',
-      [
-        () =>
-          backendClient.rpc('cast_poll_vote', {
-            p_poll_id: pollId,
-            p_votes: option === null ? {} : { [option]: [userId] },
-          }),
-      ],
-      { attemptsPerTier: 2, baseMs: 300, raisesNo: true },
+      () =>
+        backendClient.rpc('cast_poll_vote', {
+          p_poll_id: pollId,
+          p_votes: option === null ? {} : { [option]: [userId] },
+        }),
+      { raisesNo: true, isAwaited: true },
     ),
 
   /** Anybody asks on the programme. */
