@@ -16,17 +16,15 @@ import { BlockManager } from '../../people/blockManager';
 import { renewDeepProfile } from '../../ranking/renewDeepProfile';
 import type { Profile } from '../../records';
 import {
-  CheckinSync,
   type Coords,
   enqueueCheckin,
-  insertTouchDown,
-  mayArriveLater,
   type PendingCheckin,
   readCheckinQueue,
   rememberUnsent,
   removeCheckin,
   type TouchDownOptions,
 } from './checkinQueue';
+import { CheckinSync, insertTouchDown, mayArriveLater } from './checkinSync';
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry
