@@ -130,6 +130,35 @@ test('two doors let a queue in: nobody twice, and nobody is turned away by a bro
   await one.waitForFunction("camera.getTracks().every(({ readyState }) => readyState === 'ended')");
 });
 
+test('on a slow line the camera says when it reads, and does so long before its better reader is there', async () => {
+  const { host, event_id, tickets } = await party(['ayanda', 'themba']);
+  const page = await app.open({ as: host, at: `/event/${event_id}` });
+  const late = async (file: RegExp) => {
+    let arrive = () => {};
+    const arrived = new Promise<void>((resolve) => (arrive = resolve));
+    await page.route(file, async (route) => {
+      await arrived;
+      await route.continue();
+    });
+    return arrive;
+  };
+  const [small, better] = [await late(/\/decode-[^/]*\.js/), await late(/\.wasm/)];
+  await startCamera(page);
+  await page.getByText('Getting ready…').waitFor();
+  small();
+  await page.getByText('Point at QR code').waitFor();
+  await hold(page, tickets[0]);
+  await card(page).getByText('@ayanda').waitFor();
+
+  const there = page.waitForResponse(/\.wasm/);
+  better();
+  await (await there).finished();
+  await hold(page, tickets[1]);
+  await button(page, 'Scan Next').click();
+  await card(page).getByText('@themba').waitFor();
+  expect(await letIn()).toEqual(['ayanda', 'themba']);
+});
+
 test('at a desk: names, references and the whole list by keyboard', async () => {
   const { host, event_id } = await party(['thandi', 'thandi.m', 'sipho']);
   const page = await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP });

@@ -5,6 +5,8 @@ import { StyleSheet } from 'react-native';
 import { isPermitted } from './permission';
 
 export interface TicketCameraProps {
+  /** From now on it reads. */
+  onReady: () => void;
   /** Says a code as often as it is seen, several times a second. */
   onText: (text: string) => void;
   /** Told once; the camera is off then. "NotAllowedError": the person, or the device, doesn't permit it. */
@@ -17,7 +19,7 @@ export const prepareReader = () => {};
 const named = (name: string, message: string) => Object.assign(new Error(message), { name });
 
 /** Reads QR codes for as long as it stands, and keeps the screen lit. */
-export function TicketCamera({ onText, onFault }: TicketCameraProps) {
+export function TicketCamera({ onReady, onText, onFault }: TicketCameraProps) {
   const [isAllowed, setAllowed] = useState(false);
   const fail = useEffectEvent(onFault);
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
@@ -42,6 +44,7 @@ export function TicketCamera({ onText, onFault }: TicketCameraProps) {
     <CameraView
       facing="back"
       barcodeScannerSettings={{ barcodeTypes: ['qr'] }}
+      onCameraReady={onReady}
       onBarcodeScanned={({ data }) => onText(data)}
       onMountError={({ message }) => onFault(named('NotReadableError', message))}
       style={StyleSheet.absoluteFill}

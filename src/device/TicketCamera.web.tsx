@@ -9,17 +9,33 @@ const WIDE = { facingMode: 'environment', width: { ideal: 1920 }, height: { idea
 /** Between two looks the page answers the finger. */
 const PAUSE_MS = 100;
 
-/** The browser's own reader, or where it has none the one that the app brings along. */
-async function openReader() {
+/** What does not come is asked for again, less and less often. */
+const AGAIN_MS = 5000;
+
+type Reader = Pick<InstanceType<typeof import('barcode-detector/ponyfill').BarcodeDetector>, 'detect'>;
+
+let reader: Promise<Reader> | undefined;
+
+/** The browser's own reader, or where it has none a small one, which is there soon on a slow line too. */
+async function openReader(): Promise<Reader> {
   const { BarcodeDetector: Own } = globalThis as Partial<typeof import('barcode-detector/ponyfill')>;
   if (Own && (await Own.getSupportedFormats()).includes('qr_code')) return new Own(QR);
-  const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill');
-  // Before the first reader is made: that one would fetch its file from a foreign address.
-  await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
+  const { BarcodeDetector } = await import('qr/decode.js');
+  void fetchBetter(AGAIN_MS);
   return new BarcodeDetector(QR);
 }
 
-let reader: ReturnType<typeof openReader> | undefined;
+/** Takes over once it is there: it is many times as large, and reads in the dark and from the side as well. */
+async function fetchBetter(rest: number) {
+  try {
+    const { BarcodeDetector, prepareZXingModule } = await import('barcode-detector/ponyfill');
+    // Before the first reader is made: that one would fetch its file from a foreign address.
+    await prepareZXingModule({ overrides: { locateFile: () => readerFile }, fireImmediately: true });
+    reader = Promise.resolve(new BarcodeDetector(QR));
+  } catch {
+    setTimeout(fetchBetter, rest, 2 * rest);
+  }
+}
 
 function fetchReader() {
   reader ??= openReader().catch((fault) => {
@@ -33,7 +49,7 @@ function fetchReader() {
 export const prepareReader = () => void fetchReader().catch(() => {});
 
 /** What the square view shows is enough, and half the work. */
-async function look(picture: HTMLVideoElement, eye: Awaited<ReturnType<typeof openReader>>) {
+async function look(picture: HTMLVideoElement, eye: Reader) {
   const { videoWidth: width, videoHeight: height } = picture;
   const side = Math.min(width, height);
   const square = await createImageBitmap(picture, (width - side) / 2, (height - side) / 2, side, side);
@@ -43,8 +59,9 @@ async function look(picture: HTMLVideoElement, eye: Awaited<ReturnType<typeof op
 }
 
 /** Reads QR codes for as long as it stands, and keeps the screen lit. */
-export function TicketCamera({ onText, onFault }: TicketCameraProps) {
+export function TicketCamera({ onReady, onText, onFault }: TicketCameraProps) {
   const video = useRef<HTMLVideoElement>(null);
+  const begin = useEffectEvent(onReady);
   const say = useEffectEvent(onText);
   const fail = useEffectEvent(onFault);
   useKeepAwake(undefined, { suppressDeactivateWarnings: true });
@@ -64,9 +81,10 @@ export function TicketCamera({ onText, onFault }: TicketCameraProps) {
       if (isOver) return end();
       picture.srcObject = stream;
       await picture.play();
-      const eye = await opening;
+      await opening;
+      if (!isOver) begin();
       while (!isOver) {
-        for (const text of await look(picture, eye)) if (!isOver) say(text);
+        for (const text of await look(picture, await fetchReader())) if (!isOver) say(text);
         await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
       }
     };

@@ -1,7 +1,8 @@
 import type { FoundSpot } from '../core/geo';
 import { dateAt, eventEnd, HOUR } from '../core/time/time';
 import { CheckInManager } from '../data/events/door/checkInManager';
-import { CheckinSync, type Coords } from '../data/events/door/checkinQueue';
+import type { Coords } from '../data/events/door/checkinQueue';
+import { CheckinSync } from '../data/events/door/checkinSync';
 import { whyClosed } from '../data/events/eventHours';
 import { refusalText } from '../data/kit/refusal';
 import type { Event } from '../data/records';

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import { RADIUS, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';

@@ -1,4 +1,4 @@
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import { useKnownEvent } from './eventStore';
 
 /** What a trending event is called, and how many are going by now: the list itself is a few minutes old. */

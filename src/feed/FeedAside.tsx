@@ -1,5 +1,5 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import { EventRow } from '../eventkit/EventRow';
 import { useTrendingRow } from '../eventkit/useTrendingRow';
 import { SlotRows } from '../shell/SlotRows';

@@ -1,5 +1,5 @@
 import { useKeyed } from '../core/store/keyed';
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import type { CardEvent, CardHandlers } from '../eventkit/card/props';
 import { useMarks } from '../eventkit/eventStore';
 import { LateSheet } from '../ui/overlay/LateSheet';

@@ -1,5 +1,5 @@
 import { createContext, useContext } from 'react';
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import type { CardHandlers } from '../eventkit/card/props';
 import type { FeedSpace } from './feedSpace';
 import type { StripGiven } from './strips';

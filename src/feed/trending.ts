@@ -3,7 +3,7 @@ import { callRead } from '../core/backend/requests';
 import type { Spot } from '../core/geo';
 import { selectEvents } from '../data/events/feeds/eventQuery';
 import { normalizeEvents } from '../data/events/normalizeEvent';
-import type { TrendingItem } from '../data/ranking/trendingManager';
+import type { TrendingItem } from '../data/ranking/trendingList';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
 import { LEADING } from './order';

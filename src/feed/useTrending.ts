@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { TRENDING_ROWS } from '../data/events/feeds/openingRequests';
-import { TrendingManager } from '../data/ranking/trendingManager';
+import { arrivedTrending, fetchTrending } from '../data/ranking/trendingList';
 import { useBackOnline } from '../device/network/useBackOnline';
 import { useViewerPlace } from '../device/place/viewerPlace';
 import type { CardEvent } from '../eventkit/card/props';
@@ -19,7 +19,7 @@ interface TrendingOptions {
 
 /** What trends: the rows of the strip, and the events that lead "For You". */
 export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
-  const [rows, setRows] = useState(() => TrendingManager.arrived(TRENDING_ROWS));
+  const [rows, setRows] = useState(() => arrivedTrending(TRENDING_ROWS));
   const [events, setEvents] = useState<CardEvent[]>([]);
   const [failed, setFailed] = useState(false);
   const start = useLatest();
@@ -28,7 +28,7 @@ export function useTrending({ userId, isReady, needsEvents }: TrendingOptions) {
 
   const load = async () => {
     const isLatest = start();
-    const next = await TrendingManager.fetch(TRENDING_ROWS);
+    const next = await fetchTrending(TRENDING_ROWS);
     if (!isLatest()) return;
     setFailed(!next);
     if (!next) return;

@@ -1,6 +1,6 @@
 import { View, type ViewStyle } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import type { TrendingItem } from '../../data/ranking/trendingManager';
+import type { TrendingItem } from '../../data/ranking/trendingList';
 import type { CardEvent } from '../../eventkit/card/props';
 import { drawRow } from '../../feed/drawRow';
 import { FeedBar } from '../../feed/FeedBar';

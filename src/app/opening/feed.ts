@@ -3,7 +3,7 @@ import { browserStore } from '../../core/store/browserStore';
 import { placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
 import { pageKey, pageSize, shownRows } from '../../data/events/feeds/feedPage';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
-import type { TrendingItem } from '../../data/ranking/trendingManager';
+import type { TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
 import { cardLabel, cardTitle } from '../../eventkit/card/cardText';
 import { OPENING_FILTER } from '../../feed/filter';

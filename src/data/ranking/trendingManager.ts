@@ -5,74 +5,19 @@ import { selectEvents } from '../events/feeds/eventQuery';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { answerAs, cachedWays } from '../kit/cachedWays';
 import { keyOf } from '../kit/cacheKeys';
-import { cachedRead, QueryCache } from '../kit/queryCache';
-import type { Event, MediaItem } from '../records';
-import { sortByScore, trendScore } from './eventScore';
+import { cachedRead } from '../kit/queryCache';
+import type { Event } from '../records';
+import { sortByScore } from './eventScore';
+import { CARD_COLUMNS, fetchTrending } from './trendingList';
 
 const MINUTE = 60_000;
-const CARD_COLUMNS =
-  'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, created_at';
 const AUTHOR = 'username, avatar_url';
-
-export interface TrendingItem {
-  event_id: string;
-  title: string;
-  description: string | null;
-  /** The address of its first picture. */
-  image: string | null;
-  rsvp_count: number;
-  vibe_count: number;
-  heat: number;
-  /** From 1. */
-  rank: number;
-  author_id?: string;
-  going?: number;
-  category?: string | null;
-  event_date?: string | null;
-  event_time?: string | null;
-  end_date?: string | null;
-  end_time?: string | null;
-  venue_name?: string | null;
-  address?: string | null;
-  city?: string | null;
-  media?: MediaItem[] | null;
-}
 
 export type RisingEvent = Event & {
   /** Engagement of the last days over that of the days before; 1 = no change. */
   _momentum: number;
   _risingPct: number;
 };
-
-const hottest = (events: Event[], limit: number) =>
-  sortByScore(events, (event) => trendScore(event)).slice(0, limit);
-
-/** The trending list, should the backend have none of its own. */
-export const toTrending = (events: Event[], limit: number): TrendingItem[] =>
-  hottest(events, limit).map((event, index) => ({
-    event_id: event.id,
-    title: event.title,
-    description: event.description || event.title,
-    image: event.media?.[0]?.url ?? null,
-    rsvp_count: event.going || 0,
-    vibe_count: event.vibe_count || 0,
-    heat: Math.round(trendScore(event)),
-    rank: index + 1,
-  }));
-
-async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> {
-  const spots = await callRead('TrendingManager.fetch', () =>
-    backendClient.rpc('find_popular_spots', { limit_count: limit }),
-  );
-  if (spots?.length) return spots as TrendingItem[];
-  const rows = await callRead('TrendingManager.fetch:events', () =>
-    selectEvents(`${CARD_COLUMNS}, description`)
-      .gte('event_date', utcDay())
-      .order('vibe_count', { ascending: false })
-      .limit(4 * limit),
-  );
-  return rows && toTrending(normalizeEvents(rows), limit);
-}
 
 async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
   const rows = await callRead('TrendingManager.fetchRising', () =>
@@ -95,12 +40,7 @@ async function loadRising(limit: number): Promise<RisingEvent[] | undefined> {
 export const endOfWeek = (now = new Date()) => addDays(localDay(now), 7 - weekdayOf(localDay(now)));
 
 export const TrendingManager = {
-  /** Undefined when it could not be read. */
-  fetch: (limit = 8): Promise<TrendingItem[] | undefined> =>
-    cachedRead(keyOf('trending', limit), () => loadTrending(limit), 2 * MINUTE),
-
-  /** What was fetched a moment ago. */
-  arrived: (limit: number) => QueryCache.get<TrendingItem[]>(keyOf('trending', limit)) ?? [],
+  fetch: fetchTrending,
 
   async fetchHotIds(): Promise<Set<string>> {
     const read = async () => {

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import type { TrendingItem } from '../../data/ranking/trendingManager';
+import type { TrendingItem } from '../../data/ranking/trendingList';
 import { EventRow } from '../../eventkit/EventRow';
 import { placeAndCity } from '../../eventkit/eventText';
 import { useTrendingRow } from '../../eventkit/useTrendingRow';

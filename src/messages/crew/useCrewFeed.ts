@@ -9,7 +9,7 @@ import { useRead } from '../../data/kit/useRead';
 import { ActivityFeedManager, crewActivity, type Deed } from '../../data/people/activityFeedManager';
 import { UserManager } from '../../data/people/userManager';
 import { useSignals } from '../../data/people/useSignals';
-import { type TrendingItem, TrendingManager } from '../../data/ranking/trendingManager';
+import { fetchTrending, type TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { useStanding } from '../../eventkit/eventStore';
@@ -47,7 +47,7 @@ export function useCrewFeed(userId: string) {
   const followed = useRead(userId, () => UserManager.readFollowedIds(userId));
   const trending = useRead('', () =>
     readListed(
-      () => TrendingManager.fetch(TRENDING_ROWS),
+      () => fetchTrending(TRENDING_ROWS),
       (rows) => rows.map(whenAndWhere),
     ),
   );

@@ -31,6 +31,7 @@ interface QRCheckInScannerProps {
 /** Lets guests in by the code of their ticket. */
 export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScannerProps) {
   const [isOn, setOn] = useState(false);
+  const [isReady, setReady] = useState(false);
   const [fault, setFault] = useState<Error | null>(null);
   const isInSight = useInSight();
   const { verdict, isBusy, admit, show, clear } = useAdmission(onArrival);
@@ -68,8 +69,8 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
 
   return (
     <View style={styles.scanner}>
-      {isOn && isInSight && <TicketCamera onText={onText} onFault={turnOff} />}
-      {isOn && isInSight && !verdict && <ScanFrame scanning={isBusy} />}
+      {isOn && isInSight && <TicketCamera onReady={() => setReady(true)} onText={onText} onFault={turnOff} />}
+      {isOn && isInSight && !verdict && <ScanFrame isReady={isReady} scanning={isBusy} />}
       {!isOn && (
         <CameraLaunch
           fault={fault}

@@ -1,12 +1,14 @@
 import { useEffect, useRef } from 'react';
 import { StyleSheet, View } from 'react-native';
-import Animated, { useAnimatedStyle, useSharedValue, withSpring, withTiming } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { alpha, RADIUS, SPACING, spring } from '../../theme';
+import { alpha, RADIUS, SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
+import { animated } from '../../ui/motion/animated';
+import { MotionView } from '../../ui/motion/MotionView';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
+import { useReducedMotion } from '../../ui/useReducedMotion';
 import { useWindow } from '../../ui/useWindow';
 import { VerdictSign, verdictColors } from './VerdictSign';
 import type { CheckInVerdict } from './verdict';
@@ -14,7 +16,14 @@ import type { CheckInVerdict } from './verdict';
 const SIGN = 168;
 /** Between the sign and the card's edge. */
 const AIR = 12;
-const RISE = spring({ tension: 70, friction: 8 });
+const RISE = animated({
+  frames: {
+    from: { opacity: 0, transform: [{ scale: 0.8 }] },
+    '60%': { opacity: 1, transform: [{ scale: 1.03 }] },
+    to: { opacity: 1, transform: [{ scale: 1 }] },
+  },
+  animationDuration: 350,
+});
 
 const nameSize = (name: string) => (name.length < 11 ? 38 : name.length < 15 ? 31 : 26);
 
@@ -32,22 +41,16 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
   const { ok, isOpen, msg, username, avatar, tier } = result;
   const { color, line, ground } = verdictColors(result);
   const button = useRef<View>(null);
-  const shown = useSharedValue(0);
-  const scale = useSharedValue(0.8);
-  useEffect(() => {
-    button.current?.focus();
-    shown.set(withTiming(1, { duration: 200 }));
-    scale.set(withSpring(1, RISE));
-  }, []);
-  const rise = useAnimatedStyle(() => ({ opacity: shown.get(), transform: [{ scale: scale.get() }] }));
+  const isStill = useReducedMotion();
+  useEffect(() => button.current?.focus(), []);
   const size = username ? nameSize(username) : 38;
   return (
-    <Animated.View
+    <MotionView
       role="alert"
       style={[
         styles.card,
         { backgroundColor: ground, borderColor: line, paddingBottom: foot, marginTop: SPACING.lg - foot },
-        rise,
+        !isStill && RISE,
       ]}
     >
       <View style={[styles.sign, { backgroundColor: ground, marginTop: -sign / 2 }]}>
@@ -76,7 +79,7 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
         onPress={onDismiss}
         style={[styles.button, !ok && { borderWidth: 1.5, borderColor: alpha(line, 0.6) }]}
       />
-    </Animated.View>
+    </MotionView>
   );
 }
 

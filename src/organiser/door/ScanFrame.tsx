@@ -19,8 +19,14 @@ const CORNERS = [
   { bottom: -2, right: -2, borderBottomWidth: 4, borderRightWidth: 4, borderBottomRightRadius: 14 },
 ];
 
+interface ScanFrameProps {
+  /** Until then no code is read. */
+  isReady: boolean;
+  scanning: boolean;
+}
+
 /** Where to hold the code. */
-export function ScanFrame({ scanning }: { scanning: boolean }) {
+export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
   const { primary } = useRoles();
   const isStill = useReducedMotion();
   return (
@@ -29,10 +35,10 @@ export function ScanFrame({ scanning }: { scanning: boolean }) {
         {CORNERS.map((corner, at) => (
           <View key={at} style={[styles.corner, { borderColor: primary }, corner]} />
         ))}
-        {!isStill && <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP]} />}
+        {isReady && !isStill && <MotionView style={[styles.line, { backgroundColor: primary }, SWEEP]} />}
       </View>
       <Text variant="row" color="#ffffff" style={styles.words}>
-        {scanning ? 'Processing...' : 'Point at QR code'}
+        {scanning ? 'Processing...' : isReady ? 'Point at QR code' : 'Getting ready…'}
       </Text>
     </View>
   );

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
 import { AppState } from 'react-native';
 import { tell } from '../../core/tell';
-import { CheckinSync } from '../../data/events/door/checkinQueue';
+import { CheckinSync } from '../../data/events/door/checkinSync';
 import { outdated } from '../../data/kit/outdated';
 import { NotificationService } from '../../data/notifications/notificationService';
 import { ownNotices } from '../../data/notifications/ownNotices';

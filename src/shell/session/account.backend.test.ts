@@ -331,7 +331,8 @@ test('a Touch Down that waited for a connection survives a new password chosen e
   const { signIn } = await import('./account');
   const { storedSession } = await import('./storedSession');
   const { storage } = await import('../../core/store/storage');
-  const { CheckinSync, enqueueCheckin } = await import('../../data/events/door/checkinQueue');
+  const { CheckinSync } = await import('../../data/events/door/checkinSync');
+  const { enqueueCheckin } = await import('../../data/events/door/checkinQueue');
   const me = { email: 'lebo@example.com', password: 'secret1' };
   const owner = world.backend.guest();
   await owner.auth.signInWithPassword(me);

@@ -1,6 +1,6 @@
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
-import { TrendingManager } from '../../data/ranking/trendingManager';
+import { fetchTrending } from '../../data/ranking/trendingList';
 import { viewerPlace } from '../../device/place/viewerPlace';
 import { prepareDoor } from '../doors';
 import { linkedEvent } from '../links/linkedEvent';
@@ -27,7 +27,7 @@ export function prewarmSections({ userId }: { userId?: string | null } = {}) {
 export async function askFirstPage() {
   const eventId = linkedEvent();
   if (eventId) return void (await FeedManager.fetchSingle(eventId));
-  const trending = TrendingManager.fetch(TRENDING_ROWS);
+  const trending = fetchTrending(TRENDING_ROWS);
   const session = await storedSession();
   await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null, placeAtStart), trending]);
 }
@@ -36,10 +36,7 @@ async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
   prepareDoor('event');
   prepareDoor('profile');
-  await Promise.allSettled([
-    FeedManager.fetchOpening(userId, placeAtStart),
-    TrendingManager.fetch(TRENDING_ROWS),
-  ]);
+  await Promise.allSettled([FeedManager.fetchOpening(userId, placeAtStart), fetchTrending(TRENDING_ROWS)]);
 }
 
 /** Lets the next call warm again. */

@@ -16,11 +16,8 @@ import { BlockManager } from '../../people/blockManager';
 import { renewDeepProfile } from '../../ranking/renewDeepProfile';
 import type { Profile } from '../../records';
 import {
-  CheckinSync,
   type Coords,
   enqueueCheckin,
-  insertTouchDown,
-  mayArriveLater,
   type PendingCheckin,
   readCheckinQueue,
   rememberUnsent,
@@ -28,6 +25,7 @@ import {
   type TouchDownOptions,
   waitingCheckins,
 } from './checkinQueue';
+import { CheckinSync, insertTouchDown, mayArriveLater } from './checkinSync';
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry

@@ -87,7 +87,7 @@ test('a Touch Down is stored once, paid once, told to the host and seen there', 
 
 test('without a connection a Touch Down waits, and arrives once with the time of the tap', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
   const id = await post('Basement party');
   const expiresAt = new Date(Date.now() + 3_600_000).toISOString();
   const tappedAt = Date.now();
@@ -117,7 +117,7 @@ test.each([
   'whoever went on to another party and came back, with a connection %s, is at the first one',
   async (_, has) => {
     const { CheckInManager } = await import('./checkInManager');
-    const { CheckinSync } = await import('./checkinQueue');
+    const { CheckinSync } = await import('./checkinSync');
     const { readStandings } = await import('../eventStanding');
     const [first, other] = await Promise.all(['Roof', 'Cellar'].map((title) => post(title)));
     const dancer = await world.backend.person(`dancer_${has[0]}`);
@@ -142,7 +142,8 @@ test.each([
 
 test('whoever is back is at the first party also when the line drops what is told of the other one', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
+  const { enqueueCheckin } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const { readStandings } = await import('../eventStanding');
   const [first, other] = await Promise.all(['Porch', 'Shed'].map((title) => post(title)));
@@ -168,7 +169,8 @@ test('whoever is back is at the first party also when the line drops what is tol
 });
 
 test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
-  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
+  const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const [first, other] = await Promise.all(['Attic', 'Garage'].map((title) => post(title)));
   const tap = (eventId: string, minutes: number) =>
@@ -189,7 +191,8 @@ test('whoever is back while their first Touch Down is being sent has another one
 
 test('a Touch Down arrives also when the app ended before an answer came', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync, readCheckinQueue } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
+  const { readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const id = await post('Crowded cellar');
   const line = jest.spyOn(globalThis, 'fetch').mockReturnValue(new Promise(() => {}));
@@ -202,7 +205,7 @@ test('a Touch Down arrives also when the app ended before an answer came', async
 
 test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
   const id = await post('Crowded night');
   const overloaded = () =>
     Response.json({ code: 'PGRST003', message: 'Timed out acquiring a connection' }, { status: 504 });
@@ -216,7 +219,8 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
 });
 
 test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
-  const { CheckinSync, enqueueCheckin } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
+  const { enqueueCheckin } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const connection = jest.requireActual('../../../device/network/connection');
   const offline = jest.spyOn(connection, 'isOffline').mockReturnValue(true);
@@ -233,7 +237,8 @@ test('a Touch Down goes out once the backend answers, though the phone never say
 
 test('what the backend refuses is neither stored nor queued nor called done', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync, enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
+  const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');
   const { storage } = await import('../../../core/store/storage');
   const gone = '00000000-0000-4000-8000-000000000000';
   await expect(CheckInManager.touchDown(gone, me.id)).rejects.toMatchObject({
@@ -266,7 +271,7 @@ test('what the backend refuses is neither stored nor queued nor called done', as
 
 test('a no that somebody else was given takes no Touch Down from the queue', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
   const id = await post('Shared phone');
   await withoutConnection(async () => {
     await CheckInManager.touchDown(id, me.id);

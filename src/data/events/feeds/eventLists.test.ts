@@ -1,7 +1,8 @@
 import { addDays, HOUR, localDay } from '../../../core/time/time';
 import { rankNearby } from '../../ranking/discoveryManager';
 import { orderByWay, RouteEngine } from '../../ranking/routeEngine';
-import { endOfWeek, toTrending } from '../../ranking/trendingManager';
+import { toTrending } from '../../ranking/toTrending';
+import { endOfWeek } from '../../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../../records';
 import { collapseTourStops } from '../tours';
 import { isInDays, placedEvents, upcomingEvents } from './dayOrder';

@@ -1,14 +1,12 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { callRead } from '../../../core/backend/requests';
-import { utcDay } from '../../../core/time/time';
 import { viewerPlace } from '../../../device/place/viewerPlace';
 import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
 import { allOf, keyOf } from '../../kit/cacheKeys';
 import { outdated } from '../../kit/outdated';
 import { dedupe, QueryCache } from '../../kit/queryCache';
-import { eventScore, sortByScore } from '../../ranking/eventScore';
-import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event, FEATURED_AUTHOR_COLUMNS } from '../../records';
+import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { askPlans } from '../door/ownTickets';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
 import { latestFirst, upcomingEvents } from './dayOrder';
@@ -31,9 +29,6 @@ const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
 const SINGLE_COLUMNS =
   'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
-const FEATURED_COLUMNS =
-  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, created_at';
-const FEATURED_MS = 2 * 60_000;
 const PREFETCH_MS = 800;
 
 /** Undefined when the follows could not be read. */
@@ -117,22 +112,9 @@ export const FeedManager = {
   },
 
   /** One of the most liked coming events: the one that suits this person best. */
-  async fetchFeatured({ userInterests, followedIds }: FeedRequest = {}): Promise<Event | null> {
-    const read = (columns: string, author?: string) => () =>
-      answerAs(
-        selectEvents(columns, { author })
-          .gte('event_date', utcDay())
-          .order('vibe_count', { ascending: false })
-          .limit(20),
-        (rows) => {
-          const suits = (event: Event) => eventScore(event, { userInterests, followedIds });
-          return sortByScore(normalizeEvents(rows), suits)[0] ?? null;
-        },
-      );
-    const ways = [read('*', FEATURED_AUTHOR_COLUMNS), read(FEATURED_COLUMNS)];
-    return (
-      (await cachedWays('FeedManager.fetchFeatured', keyOf('feed', 'featured'), ways, FEATURED_MS)) ?? null
-    );
+  async fetchFeatured(request: FeedRequest = {}): Promise<Event | null> {
+    const { readFeatured } = await import('./featured');
+    return readFeatured(request);
   },
 
   /** Coming events first, and people. Undefined when it could not be read. */

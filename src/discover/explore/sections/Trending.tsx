@@ -1,4 +1,4 @@
-import { TrendingManager } from '../../../data/ranking/trendingManager';
+import { fetchTrending } from '../../../data/ranking/trendingList';
 import { TrendingTile } from '../../../eventkit/TrendingTile';
 import { openEventById } from '../../../shell/openEventById';
 import { GUTTER } from '../../../theme';
@@ -13,7 +13,7 @@ const SHOWN = 6;
 /** What everybody talks about. */
 export function Trending() {
   const { turn, size, standing } = useExploreShared();
-  const { state, value = [] } = useLastShown('trending', () => TrendingManager.fetch(8), turn);
+  const { state, value = [] } = useLastShown('trending', () => fetchTrending(8), turn);
   const rows = standing(
     value.map(({ event_date = null, event_time = null, end_date = null, end_time = null, ...row }) => ({
       ...row,

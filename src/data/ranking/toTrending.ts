@@ -1,0 +1,19 @@
+import type { Event } from '../records';
+import { sortByScore, trendScore } from './eventScore';
+import type { TrendingItem } from './trendingList';
+
+const hottest = (events: Event[], limit: number) =>
+  sortByScore(events, (event) => trendScore(event)).slice(0, limit);
+
+/** The trending list, should the backend have none of its own. */
+export const toTrending = (events: Event[], limit: number): TrendingItem[] =>
+  hottest(events, limit).map((event, index) => ({
+    event_id: event.id,
+    title: event.title,
+    description: event.description || event.title,
+    image: event.media?.[0]?.url ?? null,
+    rsvp_count: event.going || 0,
+    vibe_count: event.vibe_count || 0,
+    heat: Math.round(trendScore(event)),
+    rank: index + 1,
+  }));

@@ -1,0 +1,60 @@
+import { backendClient } from '../../core/backend/backendClient';
+import { callRead } from '../../core/backend/requests';
+import { utcDay } from '../../core/time/time';
+import { selectEvents } from '../events/feeds/eventQuery';
+import { normalizeEvents } from '../events/normalizeEvent';
+import { keyOf } from '../kit/cacheKeys';
+import { cachedRead, QueryCache } from '../kit/queryCache';
+import type { MediaItem } from '../records';
+
+const KEPT_MS = 2 * 60_000;
+export const CARD_COLUMNS =
+  'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, created_at';
+
+export interface TrendingItem {
+  event_id: string;
+  title: string;
+  description: string | null;
+  /** The address of its first picture. */
+  image: string | null;
+  rsvp_count: number;
+  vibe_count: number;
+  heat: number;
+  /** From 1. */
+  rank: number;
+  author_id?: string;
+  going?: number;
+  category?: string | null;
+  event_date?: string | null;
+  event_time?: string | null;
+  end_date?: string | null;
+  end_time?: string | null;
+  venue_name?: string | null;
+  address?: string | null;
+  city?: string | null;
+  media?: MediaItem[] | null;
+}
+
+async function loadTrending(limit: number): Promise<TrendingItem[] | undefined> {
+  const spots = await callRead('TrendingManager.fetch', () =>
+    backendClient.rpc('find_popular_spots', { limit_count: limit }),
+  );
+  if (spots?.length) return spots as TrendingItem[];
+  const rows = await callRead('TrendingManager.fetch:events', () =>
+    selectEvents(`${CARD_COLUMNS}, description`)
+      .gte('event_date', utcDay())
+      .order('vibe_count', { ascending: false })
+      .limit(4 * limit),
+  );
+  if (!rows?.length) return rows && [];
+  const code = await import('./toTrending').catch(() => null);
+  return code?.toTrending(normalizeEvents(rows), limit);
+}
+
+/** What trends: the feed opens with it. Undefined when it could not be read. */
+export const fetchTrending = (limit = 8): Promise<TrendingItem[] | undefined> =>
+  cachedRead(keyOf('trending', limit), () => loadTrending(limit), KEPT_MS);
+
+/** What was fetched a moment ago. */
+export const arrivedTrending = (limit: number) =>
+  QueryCache.get<TrendingItem[]>(keyOf('trending', limit)) ?? [];
