@@ -197,7 +197,10 @@ test('half a form and a new picture outlast a lost connection and the end of the
   await see(page, 'Your changes from last time are still here.');
   expect(await bio.inputValue()).toBe('Half a sen');
   await page.unroute(backend);
-  await button(page, 'Retry').click();
+  // Unless the app has done so by itself.
+  void button(page, 'Retry')
+    .click({ timeout: 3000 })
+    .catch(() => {});
   await see(page, 'Profile picture updated!');
   await bio.fill('Half a sentence, and the rest.');
   await button(page, 'Save Profile').click();

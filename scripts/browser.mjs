@@ -6,9 +6,6 @@ import { chromium } from 'playwright-core';
 /** Without a graphics card, one imitated in software costs more than drawing plainly; only maps ask for it then. */
 const PLAIN_DRAWING = ['--disable-gpu-compositing', '--disable-gpu-rasterization'];
 
-/** Made for computers that let a program start no other: new pages take longer that way. */
-const CRAMPED = ['--single-process', '--no-zygote'];
-
 const PACKAGE = new URL('../node_modules/@sparticuz/chromium/package.json', import.meta.url);
 
 /**
@@ -46,7 +43,7 @@ export async function openBrowser(args = []) {
     const { default: packed } = await import('@sparticuz/chromium');
     return chromium.launch({
       executablePath: await unpackedBrowser(),
-      args: [...packed.args.filter((arg) => !CRAMPED.includes(arg)), ...PLAIN_DRAWING, ...args],
+      args: [...packed.args.filter((arg) => arg !== '--single-process'), ...PLAIN_DRAWING, ...args],
       headless: true,
     });
   }
