@@ -62,6 +62,16 @@ test('liking a reel that was taken down meanwhile', async () => {
   await see('This reel is no longer there.');
 });
 
+test('a link to what somebody young shows at an event says to strangers that it may be for friends', async () => {
+  const [me, young] = await app.people('passer_by', 'young_dancer');
+  await app.backend.sql(`update profiles set birth_date = current_date - 5800 where id = $1`, [young.id]);
+  const event_id = await app.backend.insert('events', { author_id: young.id, title: 'Battle' });
+  const reel = await post(young, 'My round');
+  await app.backend.sql('update reels set event_id = $2 where id = $1', [reel, event_id]);
+  await app.open(me, `/reel/${reel}`);
+  await see('This reel is no longer there, or for friends alone.');
+});
+
 test('one’s own reel, and how all are played', async () => {
   const [me] = await app.people('zola');
   const reel = await post(me, 'Mine');
