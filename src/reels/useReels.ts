@@ -79,7 +79,7 @@ export function useReels({
   const begin = useEffectEvent(() => {
     if (!start) return;
     if (rows.some(({ id }) => id === start)) place.goTo(start);
-    else if (link) tell('This reel is no longer there, or for friends alone.');
+    else if (link) tell('This reel is gone, or not shared with you.');
     if (link) onInitialReelHandled();
     setGuestAt(null);
   });

@@ -69,7 +69,7 @@ test('a link to what somebody young shows at an event says to strangers that it 
   const reel = await post(young, 'My round');
   await app.backend.sql('update reels set event_id = $2 where id = $1', [reel, event_id]);
   await app.open(me, `/reel/${reel}`);
-  await see('This reel is no longer there, or for friends alone.');
+  await see('This reel is gone, or not shared with you.');
 });
 
 test('one’s own reel, and how all are played', async () => {

@@ -12,7 +12,7 @@ export function SeenBy() {
       <Text variant="caption" role="note">
         {hides
           ? 'While you hide, the event’s team alone sees it.'
-          : 'Until you turn 18, your friends and the event’s team see it.'}
+          : 'As you are under 18, only your friends and the event’s team see it.'}
       </Text>
     )
   );

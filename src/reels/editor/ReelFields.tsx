@@ -2,7 +2,6 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { readTaggable } from '../../data/reels/newReel';
-import { SeenBy } from '../../eventkit/media/SeenBy';
 import { useAuth } from '../../shell/session/useAuth';
 import { SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -67,7 +66,6 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
             value={form.event?.id ?? NONE}
             onChange={(id) => set({ event: events.find((event) => event.id === id) ?? null })}
           />
-          {form.event && <SeenBy />}
         </Group>
       )}
     </>

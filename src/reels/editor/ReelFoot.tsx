@@ -1,5 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { isMinor } from '../../data/people/age';
+import { SeenBy } from '../../eventkit/media/SeenBy';
 import { useHides } from '../../shell/identity/useHides';
+import { useAuth } from '../../shell/session/useAuth';
 import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -16,6 +19,7 @@ export function ReelFoot({ reel }: { reel: NewReelState }) {
   const { form, set, leaving } = reel;
   const roles = useRoles();
   const hides = useHides();
+  const isKeptClose = isMinor(useAuth().profile) && !!form.event;
   const chosen = VISIBILITIES.find(({ key }) => key === form.visibility)!;
   const choose = async () => {
     const key = await chooseFrom({
@@ -31,7 +35,9 @@ export function ReelFoot({ reel }: { reel: NewReelState }) {
   };
   return (
     <>
-      {hides && <Text variant="caption">You are hidden: others see an alias in place of your name.</Text>}
+      {isKeptClose
+        ? form.visibility !== 'private' && <SeenBy />
+        : hides && <Text variant="caption">You are hidden: others see an alias in place of your name.</Text>}
       <View style={styles.row}>
         <PressableScale
           accessibilityLabel={`Who can view this reel: ${chosen.label}`}
