@@ -27,7 +27,7 @@ test.each([
     />,
   );
   const told = screen
-    .queryAllByText(/you turn 18|you hide|are hidden/i)
+    .queryAllByText(/under 18|you hide|are hidden/i)
     .map((text) => String(text.props.children));
   expect(told).toEqual(says ? [expect.stringContaining(says)] : []);
 });
