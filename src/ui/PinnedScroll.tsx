@@ -21,6 +21,8 @@ export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboa
   /** Below what scrolls. */
   end: number;
   onPinned: (isPinned: boolean) => void;
+  /** When somebody was last led to what stands at the top. */
+  cameAt?: number;
   children: ReactNode;
 };
 
@@ -32,6 +34,7 @@ export function PinnedScroll({
   foot,
   end,
   onPinned,
+  cameAt,
   children,
   ...rest
 }: PinnedScrollProps) {
@@ -50,6 +53,9 @@ export function PinnedScroll({
   );
   const look = useEffectEvent(() => onPinned(at.get() > travel));
   useEffect(() => look(), [travel]);
+  useEffect(() => {
+    if (cameAt) scroller.current?.scrollTo({ y: 0, animated: false });
+  }, [cameAt]);
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
     [travel],

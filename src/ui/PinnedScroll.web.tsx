@@ -14,16 +14,22 @@ export function PinnedScroll({
   foot,
   end,
   onPinned,
+  cameAt,
   children,
   ...rest
 }: PinnedScrollProps) {
   const at = useRef(0);
+  const scroller = useRef<ScrollView>(null);
   const content = useRef<View>(null);
   const look = useEffectEvent(() => onPinned(at.current > travel));
   useEffect(() => look(), [travel]);
+  useEffect(() => {
+    if (cameAt) scroller.current?.scrollTo({ y: 0, animated: false });
+  }, [cameAt]);
   return (
     <ScrollView
       {...rest}
+      ref={scroller}
       style={styles.page}
       contentContainerStyle={isBeside && styles.row}
       scrollEventThrottle={16}
