@@ -144,9 +144,10 @@ test('no picture from an event is missing for whom its author has blocked, where
 
 test('no event speaks up when a child hides there: strangers who know the username see their page go at that moment', async () => {
   const [kid, watcher] = await people('kid.hides', 'knows_the_name');
-  await backend.sql('update profiles set birth_date = app.today() - 5500, share_events = true where id = $1', [
-    kid.id,
-  ]);
+  await backend.sql(
+    'update profiles set birth_date = app.today() - 5500, share_events = true where id = $1',
+    [kid.id],
+  );
   const event_id = await addEvent();
   for (const [table, row] of Object.entries({
     event_rsvps: { status: 'going' },
