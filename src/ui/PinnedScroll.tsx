@@ -9,6 +9,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { useFieldInSight } from '../device/keyboard';
 import { GUTTER, SPACING } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
+import { useLedToTop } from './useLedToTop';
 
 export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboardShouldPersistTaps'> & {
   /** Scrolls with the page, until only its foot is left at the top. */
@@ -53,9 +54,7 @@ export function PinnedScroll({
   );
   const look = useEffectEvent(() => onPinned(at.get() > travel));
   useEffect(() => look(), [travel]);
-  useEffect(() => {
-    if (cameAt) scroller.current?.scrollTo({ y: 0, animated: false });
-  }, [cameAt]);
+  useLedToTop(scroller, cameAt);
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
     [travel],

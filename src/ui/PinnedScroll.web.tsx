@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GUTTER, SPACING } from '../theme';
 import type { PinnedScrollProps } from './PinnedScroll';
 import { PinnedPageContext } from './pinnedPage';
+import { useLedToTop } from './useLedToTop';
 
 const NOBODY = new Set<() => void>();
 
@@ -23,9 +24,7 @@ export function PinnedScroll({
   const content = useRef<View>(null);
   const look = useEffectEvent(() => onPinned(at.current > travel));
   useEffect(() => look(), [travel]);
-  useEffect(() => {
-    if (cameAt) scroller.current?.scrollTo({ y: 0, animated: false });
-  }, [cameAt]);
+  useLedToTop(scroller, cameAt);
   return (
     <ScrollView
       {...rest}
