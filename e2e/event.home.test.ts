@@ -1,4 +1,5 @@
 import type { Page } from 'playwright-core';
+import { until } from '../src/core/backend/testing';
 import { DESKTOP, daysAhead, journey } from './journey';
 
 const app = journey();
@@ -88,8 +89,8 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
 });
 
 test('whoever is asked for a seat in their car comes by that Ping to their lift, which stands first', async () => {
-  const [driver, rider] = await Promise.all(
-    ['at_the_wheel', 'along'].map((name) => app.backend.person(name)),
+  const [driver, rider, late] = await Promise.all(
+    ['at_the_wheel', 'along', 'late'].map((name) => app.backend.person(name)),
   );
   const event_id = await app.backend.insert('events', {
     author_id: rider.id,
@@ -98,8 +99,9 @@ test('whoever is asked for a seat in their car comes by that Ping to their lift,
   });
   const car = { event_id, driver_id: driver.id, seats_available: 3, departure_area: 'Melville' };
   const carpool_id = await app.backend.insert('event_carpools', car);
-  const seat = { carpool_id, event_id, rider_id: rider.id };
-  await rider.client.from('event_carpool_requests').insert(seat).throwOnError();
+  const ask = ({ id, client }: typeof rider) =>
+    client.from('event_carpool_requests').insert({ carpool_id, event_id, rider_id: id }).throwOnError();
+  await ask(rider);
 
   const page = await app.open({ at: '/notifications', as: driver });
   await page.getByText('Somebody asks for a seat').click();
@@ -107,4 +109,16 @@ test('whoever is asked for a seat in their car comes by that Ping to their lift,
   await manage.waitFor();
   const [lift, title] = [manage, page.getByRole('heading', { name: 'Long page' })];
   expect((await lift.boundingBox())!.y).toBeLessThan((await title.boundingBox())!.y);
+
+  // The next one comes and is tapped outside the app, while the page stands open further down.
+  await button(page, 'Report Yolv').scrollIntoViewIfNeeded();
+  expect((await lift.boundingBox())!.y).toBeLessThan(0);
+  await page.evaluate(`localStorage.setItem('zuzez_web_push', '1');
+    window.Notification = class { static permission = 'granted'; constructor() { window.notice = this; } close() {} };
+    Object.defineProperty(document, 'visibilityState', { get: () => window.notice ? 'visible' : 'hidden' });
+    document.dispatchEvent(new Event('visibilitychange'))`);
+  await ask(late);
+  await until(() => page.evaluate('!!window.notice'));
+  await page.evaluate(`document.dispatchEvent(new Event('visibilitychange')); window.notice.onclick()`);
+  await until(async () => (await lift.boundingBox())!.y > 0);
 });

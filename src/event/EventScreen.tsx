@@ -19,7 +19,7 @@ import { AnswerBar } from './rsvp/AnswerBar';
 import { useEventPage } from './useEventPage';
 
 /** The page of one event: the poster come alive. */
-export default function EventScreen({ event: given, about, onClose }: DoorProps<'event'>) {
+export default function EventScreen({ event: given, about, cameAt, onClose }: DoorProps<'event'>) {
   const roles = useRoles();
   const window = useWindow();
   const sidebar = useSidebarWidth();
@@ -96,6 +96,7 @@ export default function EventScreen({ event: given, about, onClose }: DoorProps<
           foot={isBeside ? 0 : bar}
           end={hasBar ? SPACING.xl : PAGE_END + insets.bottom}
           onPinned={setScrolled}
+          cameAt={cameAt}
         >
           <ColumnWidth value={layout.column}>
             <EventBody page={page} isBeside={isBeside} isRead={isScrolled} />

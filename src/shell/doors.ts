@@ -20,8 +20,8 @@ export interface Doors {
   /** `isNew`: begins with making an account. */
   signIn: { reason?: string; isNew?: boolean };
   newPassword: { onDone: () => void };
-  /** `about`: what somebody comes for stands first. */
-  event: { event: Event; about?: EventPart };
+  /** `about`: what somebody comes for stands first. `cameAt`: then; a page that stands open already goes back to its top. */
+  event: { event: Event; about?: EventPart; cameAt?: number };
   rsvp: {
     event: Event;
     onRsvped?: (eventId: string, status: string) => void;
@@ -269,7 +269,8 @@ export const openDoors = {
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
 /** For what people make an account for; signing in is one tap away. */
 export const openSignUp = (reason?: string) => openDoor('signIn', { reason, isNew: true });
-export const openEvent = (event: Event, about?: EventPart) => openDoor('event', { event, about });
+export const openEvent = (event: Event, about?: EventPart) =>
+  openDoor('event', { event, about, cameAt: about && Date.now() });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });
 export const openConversation = (partner: Doors['conversation']['partner'], initialMessage?: string) =>
   openDoor('conversation', { partner, initialMessage });

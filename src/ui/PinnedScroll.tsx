@@ -9,6 +9,7 @@ import { scheduleOnRN } from 'react-native-worklets';
 import { useFieldInSight } from '../device/keyboard';
 import { GUTTER, SPACING } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
+import { useLedToTop } from './useLedToTop';
 
 export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboardShouldPersistTaps'> & {
   /** Scrolls with the page, until only its foot is left at the top. */
@@ -21,6 +22,8 @@ export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboa
   /** Below what scrolls. */
   end: number;
   onPinned: (isPinned: boolean) => void;
+  /** When somebody was last led to what stands at the top. */
+  cameAt?: number;
   children: ReactNode;
 };
 
@@ -32,6 +35,7 @@ export function PinnedScroll({
   foot,
   end,
   onPinned,
+  cameAt,
   children,
   ...rest
 }: PinnedScrollProps) {
@@ -50,6 +54,7 @@ export function PinnedScroll({
   );
   const look = useEffectEvent(() => onPinned(at.get() > travel));
   useEffect(() => look(), [travel]);
+  useLedToTop(scroller, cameAt);
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
     [travel],

@@ -3,6 +3,7 @@ import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GUTTER, SPACING } from '../theme';
 import type { PinnedScrollProps } from './PinnedScroll';
 import { PinnedPageContext } from './pinnedPage';
+import { useLedToTop } from './useLedToTop';
 
 const NOBODY = new Set<() => void>();
 
@@ -14,16 +15,20 @@ export function PinnedScroll({
   foot,
   end,
   onPinned,
+  cameAt,
   children,
   ...rest
 }: PinnedScrollProps) {
   const at = useRef(0);
+  const scroller = useRef<ScrollView>(null);
   const content = useRef<View>(null);
   const look = useEffectEvent(() => onPinned(at.current > travel));
   useEffect(() => look(), [travel]);
+  useLedToTop(scroller, cameAt);
   return (
     <ScrollView
       {...rest}
+      ref={scroller}
       style={styles.page}
       contentContainerStyle={isBeside && styles.row}
       scrollEventThrottle={16}
