@@ -72,10 +72,9 @@ export async function mark<K extends 'answer' | 'line' | 'isVibed' | 'isSaved' |
     async write() {
       const answer = await deed.write();
       if (!isContested || !writeOk(answer)) return answer;
-      const now = eventStore.marks(eventId);
-      // A newer tap may show something else by now.
-      const left = names.filter((one) => now[one] === was[one]);
-      show(Object.fromEntries(left.map((one) => [one, wanted[one]])));
+      // A newer tap shows by now: only a no gives up what comes with this one.
+      if (eventStore.underway(eventId, name) === 1) show(wanted);
+      else if (eventStore.marks(eventId).answer !== 'not_going') show({ ...also });
       return answer;
     },
     undo: () => show(was),

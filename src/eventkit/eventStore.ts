@@ -198,8 +198,8 @@ export const eventStore = {
   /** What was read before a block still holds the host's events. */
   block: (hostId: string, isBlocked: boolean) => putInto(blocks, hostId, isBlocked),
 
-  /** Whether the viewer has tapped something whose answer is still on its way. */
-  isHeld: (id: string, name: keyof OwnMarks) => !!taps.get(`${id}:${name}`)?.running,
+  /** How many taps of the viewer's wait for their answer. */
+  underway: (id: string, name: keyof OwnMarks) => taps.get(`${id}:${name}`)?.running ?? 0,
 
   /**
    * Until the answered function is called, no answer changes what the viewer has just tapped: the name of a mark, or

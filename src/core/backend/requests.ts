@@ -28,12 +28,12 @@ const TRIED_MS = 10_000;
 /** No further try changes anything. */
 const TOO_LATE = { status: 408, message: 'No answer in time' };
 
-function inTime<R>(ways: Request<R>[]): Request<R>[] {
+export function inTime<R>(way: Request<R>): Request<R> {
   const since = Date.now();
-  return ways.map((way) => (attempt) => {
+  return (attempt) => {
     if (Date.now() - since > TRIED_MS) throw TOO_LATE;
     return way(attempt);
-  });
+  };
 }
 
 /** What a request's answer holds when it succeeded. */
@@ -52,7 +52,10 @@ async function ask<R>(
   { isAwaited, ...options }: Options,
 ): Promise<R | null> {
   if (Array.isArray(request))
-    return resilient<R | null>(isAwaited ? inTime(request) : request, { ...options, label });
+    return resilient<R | null>(isAwaited ? request.map((way) => inTime(way)) : request, {
+      ...options,
+      label,
+    });
   try {
     return await request(0);
   } catch (error) {

@@ -93,6 +93,19 @@ test('hosts neither vibe nor answer their own event', async () => {
   expect(await countsOf(id)).toMatchObject({ vibe_count: 0, going: 0 });
 });
 
+test('an answer does not wait for whose event it is where that is not answered', async () => {
+  const { RSVPManager } = await import('./rsvpManager');
+  const id = await post('Whose party');
+  const { fetch } = globalThis;
+  const line = jest
+    .spyOn(globalThis, 'fetch')
+    .mockImplementation((address, request) =>
+      `${address}`.includes('/events?select=author_id') ? new Promise(() => {}) : fetch(address, request),
+    );
+  expect(await RSVPManager.upsert(id, me.id, 'going')).toBe(true);
+  line.mockRestore();
+}, 10_000);
+
 test('one answer a person, kept within the places, told to the host when going', async () => {
   const { RSVPManager } = await import('./rsvpManager');
   const { CapacityManager } = await import('./door/capacityManager');

@@ -1,6 +1,7 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { AGAIN, callRead, callWrite } from '../../core/backend/requests';
 import { SecurityService } from '../../core/backend/security';
+import { soon } from '../../core/withTimeout';
 import { keyOf } from '../kit/cacheKeys';
 import { outdated } from '../kit/outdated';
 import { cachedRead } from '../kit/queryCache';
@@ -103,7 +104,8 @@ export const RSVPManager = {
   /** Stores a person's one answer to an event. Raises for the event's own organiser, and the backend's reason to refuse. */
   async upsert(eventId: string, userId: string, status: RsvpStatus): Promise<boolean> {
     return SecurityService.once(tapKey(eventId, userId), status, 1500, async () => {
-      if ((await eventHead(eventId))?.author_id === userId)
+      // On a dead line the answer itself would wait behind it.
+      if ((await soon(eventHead(eventId)))?.author_id === userId)
         throw new Error('Organisers cannot RSVP to their own events.');
       return storeAnswer(eventId, userId, status);
     });

@@ -13,7 +13,7 @@ export function usePlaces(eventId: string, userId: string | null) {
   useEventNews(eventId, 'places', reload, (places) => {
     // Whoever has just taken a place or given it back reads whether it is among them, and who waits may have one now.
     const isSettled =
-      !eventStore.isHeld(eventId, 'tier') &&
+      !eventStore.underway(eventId, 'tier') &&
       (value?.own_tier ?? null) === ownTier &&
       ownLine === null &&
       (value?.own_line ?? null) === null &&

@@ -310,6 +310,43 @@ test("a tier is nobody's while it is being booked; without an answer they hear w
     expect(marks).toMatchObject({ answer: null, tier: null });
 }, 30_000);
 
+test.each([
+  ['no', null, 'not_going', null],
+  ['no once more', 'not_going', 'not_going', null],
+  ['maybe', 'going', 'maybe', 'vip'],
+] as const)(
+  'who says %s while a tier is being booked reads what is stored',
+  async (_, before, next, tier) => {
+    const { answer, book } = await import('./answering');
+    const { eventStore } = await import('../eventStore');
+    const { id, me, event } = await openTiered(`rethinks_${before}`);
+    if (before) await answer(event, me.id, before, ANSWER_WORDS.onPage);
+    const { fetch } = globalThis;
+    let goOn: (() => void) | undefined;
+    const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address, request) => {
+      const sent = await fetch(address, request);
+      if (`${address}`.includes('upsert_rsvp_tier'))
+        await new Promise<void>((resolve) => {
+          goOn = resolve;
+        });
+      return sent;
+    });
+    const booked = book(event, me.id, VIP);
+    await until(() => goOn);
+    const answered = answer(event, me.id, next, ANSWER_WORDS.onPage);
+    await until(() => eventStore.underway(id, 'answer') === 2);
+    goOn!();
+    await Promise.all([booked, answered]);
+    line.mockRestore();
+    const stored = await world.backend.sql('select status, tier_id from event_rsvps where user_id = $1', [
+      me.id,
+    ]);
+    expect(stored).toEqual([{ status: next, tier_id: tier }]);
+    expect(eventStore.marks(id)).toMatchObject({ answer: next, tier });
+  },
+  30_000,
+);
+
 test('who thinks better of it while their age is read is not going', async () => {
   const { answer } = await import('./answering');
   const { readEvent } = await import('../reads');

@@ -16,7 +16,10 @@ test('a seat that was asked for counts once that is stored, until it is known to
   const { result } = await renderHook(() => useLifts('party', 'lebo'));
   const shown = () => result.current.offers.map((one) => [one.my_request_status, one.seats_taken]);
   await waitFor(() => expect(shown()).toEqual([[null, 0]]));
-  const asking = result.current.request(offer);
+  let asking: Promise<void> | undefined;
+  await act(async () => {
+    asking = result.current.request(offer);
+  });
   expect(shown()).toEqual([[null, 0]]);
   await act(() => {
     store(true);

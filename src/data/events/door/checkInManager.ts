@@ -1,6 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { logError } from '../../../core/backend/errorReport';
-import { callRead } from '../../../core/backend/requests';
+import { callRead, inTime } from '../../../core/backend/requests';
 import { attemptWithBackoff } from '../../../core/backend/resilient';
 import { SecurityService } from '../../../core/backend/security';
 import { storage } from '../../../core/store/storage';
@@ -55,9 +55,8 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   const wasElsewhere = async () =>
     (await readCheckinQueue(storage)).some((one) => one.userId === userId && one.eventId !== eventId);
   if (await wasElsewhere()) await soon(CheckinSync.drain());
-  const { error } = await attemptWithBackoff(() => insertTouchDown(touchDown), 2).catch((raised) => ({
-    error: raised,
-  }));
+  const send = inTime(() => insertTouchDown(touchDown));
+  const { error } = await attemptWithBackoff(send, 2).catch((raised) => ({ error: raised }));
   if (mayArriveLater(error)) rememberUnsent(touchDown);
   // While that still waits, this one is sent again behind it.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);

@@ -203,6 +203,27 @@ test('a Touch Down arrives also when the app ended before an answer came', async
   expect(await touchDowns(id)).toHaveLength(1);
 });
 
+test('on a line that says nothing a Touch Down is tried for seconds, and waits then', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinQueue');
+  const id = await post('Silent cellar');
+  const { now } = Date;
+  let tries = 0;
+  // Each try takes its 15 seconds. Begun a while ago: what broke in the future would count for the next tests too.
+  const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
+    tries++;
+    throw new TypeError('Network request failed');
+  });
+  expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
+  expect(tries).toBe(1);
+  expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+  clock.mockRestore();
+  line.mockRestore();
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toHaveLength(1);
+});
+
 test('a backend in trouble refuses nothing: the Touch Down waits until it is well again', async () => {
   const { CheckInManager } = await import('./checkInManager');
   const { CheckinSync } = await import('./checkinSync');
