@@ -205,7 +205,7 @@ test('a Touch Down arrives also when the app ended before an answer came', async
 
 test('on a line that says nothing a Touch Down is tried for seconds, and waits then', async () => {
   const { CheckInManager } = await import('./checkInManager');
-  const { CheckinSync } = await import('./checkinQueue');
+  const { CheckinSync } = await import('./checkinSync');
   const id = await post('Silent cellar');
   const { now } = Date;
   let tries = 0;
