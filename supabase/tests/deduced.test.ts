@@ -164,6 +164,22 @@ test('no event speaks up when a child hides there: strangers who know the userna
   expect(told).toEqual([[], 0, [], 1]);
 });
 
+test('no event speaks up when somebody disappears there whom no stranger could find at it', async () => {
+  const [kid, quiet, open] = await people('kid.runs', 'tells_no_evening', 'tells_evenings');
+  await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
+  await change(quiet, { share_events: false });
+  const told: unknown[] = [];
+  for (const { id, client, file } of [kid, quiet, open]) {
+    const event_id = await addEvent();
+    await done(client.from('live_checkins').insert({ event_id }));
+    if (id === kid.id)
+      await done(client.from('event_gallery').insert({ event_id, user_id: id, url: file('a.jpg') }));
+    for (const deed of ['panic_disappear', 'undo_panic'])
+      told.push(await backend.newsOf(`event:${event_id}`, () => done(client.rpc(deed))));
+  }
+  expect(told).toEqual([[], [], [], [], ['presence'], []]);
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();
