@@ -180,6 +180,32 @@ test('no event speaks up when somebody disappears there whom no stranger could f
   expect(told).toEqual([[], [], [], [], ['presence'], []]);
 });
 
+test('nobody reads which rows were written in one go: whoever disappears writes that they hide, and at the event where they are', async () => {
+  await backend.sql(`
+    create function app.readable(p_reader text, p_columns text) returns text[] language plpgsql as $$
+    declare
+      place text;
+      readable text[] := '{}';
+    begin
+      for place in select relname from pg_class where relnamespace = 'public'::regnamespace and relkind in ('r', 'p') loop
+        begin
+          perform set_config('role', p_reader, true);
+          execute format('select %s from public.%I limit 0', p_columns, place);
+          readable := readable || place;
+        exception when insufficient_privilege then null;
+        end;
+      end loop;
+      perform set_config('role', 'none', true);
+      return readable;
+    end $$`);
+  const read = async (reader: string, columns: string) =>
+    (await backend.sql('select app.readable($1, $2) as tables', [reader, columns]))[0].tables;
+  for (const reader of ['anon', 'authenticated']) {
+    expect(await read(reader, 'xmin')).toEqual([]);
+    expect(await read(reader, '*')).toContain('events');
+  }
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();
