@@ -229,9 +229,17 @@ begin
 end $$;
 create trigger leave_in_order before delete on live_checkins
 for each statement execute function app.leave_in_order();
--- Whoever disappears or hides leaves the open pages soon. Who else comes or goes may take a while to show in a crowd.
-create trigger tell after delete or update of identity_mode on live_checkins
-for each row execute function app.tell_change('presence');
+-- Whoever takes a Touch Down back leaves the open pages soon. Who else comes or goes may take a while to show in a crowd. Of those who
+-- disappear app.tell_hiding tells, where strangers could read that they are there: everybody hears at this moment that they hide.
+create function app.tell_gone() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if not exists (select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now()) then
+    perform app.note_news('event:' || old.event_id, 'presence', old.id);
+  end if;
+  return null;
+end $$;
+create trigger tell after delete or update of identity_mode on live_checkins for each row execute function app.tell_gone();
 create trigger tell_arrival after insert or update of checked_in_at, expires_at on live_checkins
 for each row execute function app.tell_change('arrivals');
 

@@ -105,12 +105,14 @@ begin
 end $$;
 
 -- Out of others' sight is all that somebody wrote whom a moderator has removed, and what somebody who disappeared had written
--- at events that were on, until they come back. What went with its event stays away.
+-- at events that were on, until they come back. What went with its event stays away. Events don't speak up for the pictures of a child who
+-- disappears: strangers see none, and hear at this moment that the child hides.
 create function app.settle_words(p_user uuid, p_everywhere boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   is_removed boolean := exists (select from app.removed_people r where r.user_id = p_user);
   gone_at timestamptz := (select p.before_panic ->> 'at' from public.profiles p where p.id = p_user);
+  is_quiet boolean := not p_everywhere and app.is_child(p_user);
   place app.written;
 begin
   -- Their Echoes are counted at several events: locked in one order, as for whoever leaves them.
@@ -128,10 +130,10 @@ begin
           and (%4$L is null or not exists (select from public.events e where e.id = %3$s and e.deleted_at is not null))
         returning %3$s as event_id, w.id)
       select app.note_news(''event:'' || c.event_id, %4$L, c.id::text::uuid) from changed c
-      where c.event_id is not null and %4$L is not null',
+      where c.event_id is not null and %4$L is not null and not $4',
       place.name, app.is_author(place), coalesce(place.event, 'null::uuid'), place.news,
       place.kind is not distinct from 'lift')
-    using p_user, is_removed, case when place.event is not null then gone_at end;
+    using p_user, is_removed, case when place.event is not null then gone_at end, is_quiet and place.picture is not null;
   end loop;
 end $$;
 

@@ -1,5 +1,6 @@
 -- What holds for every table alike: how much a column takes, how many rows a person adds, and that removed people write nothing.
--- A later migration that adds a table or a column ends with `select app.guard_every_table();` as this one does.
+-- A later migration that adds a table or a column ends with `select app.guard_every_table();` as this one does. Whoever is to read a column
+-- that comes later is granted it by name: `grant select (mood) on events to anon, authenticated;`.
 set search_path = public, extensions;
 
 -- How much a client may store. Of the rows that fit a column ("table.column", % is anything) the last one counts.
@@ -369,7 +370,7 @@ declare
   each record;
 begin
   for each in
-    select c.oid::regclass as name, (
+    select c.oid::regclass as name, c.relname, (
       select string_agg(distinct quote_ident(own[1]), ', ') from pg_policy p, regexp_matches(
         pg_get_expr(coalesce(p.polwithcheck, p.polqual), p.polrelid), '\((\w+) = \( SELECT auth\.uid\(\) AS uid\)\)', 'g') own
       where p.polrelid = c.oid and p.polcmd in ('a', '*')) as persons, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
@@ -385,6 +386,9 @@ begin
     end if;
     execute format('create or replace trigger a_removed before insert or update or delete on %s
       for each statement execute function app.refuse_removed()', each.name);
+    -- Whoever may read a table may ask the hosted platform, too, by which transaction each row was written (xmin). "Disappear now" writes
+    -- that somebody hides, and at the event where they are. Whoever may read all its columns alone can't ask that.
+    perform app.close_columns(each.relname, '{}');
     if each.persons is not null then -- sorts before all others
       execute format('create or replace trigger a__own before insert or update of %2$s on %1$s for each row when (app.is_client())
         execute function app.refuse_other_name(%2$s)', each.name, each.persons);

@@ -164,6 +164,48 @@ test('no event speaks up when a child hides there: strangers who know the userna
   expect(told).toEqual([[], 0, [], 1]);
 });
 
+test('no event speaks up when somebody disappears there whom no stranger could find at it', async () => {
+  const [kid, quiet, open] = await people('kid.runs', 'tells_no_evening', 'tells_evenings');
+  await backend.sql('update profiles set birth_date = app.today() - 5500 where id = $1', [kid.id]);
+  await change(quiet, { share_events: false });
+  const told: unknown[] = [];
+  for (const { id, client, file } of [kid, quiet, open]) {
+    const event_id = await addEvent();
+    await done(client.from('live_checkins').insert({ event_id }));
+    if (id === kid.id)
+      await done(client.from('event_gallery').insert({ event_id, user_id: id, url: file('a.jpg') }));
+    for (const deed of ['panic_disappear', 'undo_panic'])
+      told.push(await backend.newsOf(`event:${event_id}`, () => done(client.rpc(deed))));
+  }
+  expect(told).toEqual([[], [], [], [], ['presence'], []]);
+});
+
+test('nobody reads which rows were written in one go: whoever disappears writes that they hide, and at the event where they are', async () => {
+  await backend.sql(`
+    create function app.readable(p_reader text, p_columns text) returns text[] language plpgsql as $$
+    declare
+      place text;
+      readable text[] := '{}';
+    begin
+      for place in select relname from pg_class where relnamespace = 'public'::regnamespace and relkind in ('r', 'p') loop
+        begin
+          perform set_config('role', p_reader, true);
+          execute format('select %s from public.%I limit 0', p_columns, place);
+          readable := readable || place;
+        exception when insufficient_privilege then null;
+        end;
+      end loop;
+      perform set_config('role', 'none', true);
+      return readable;
+    end $$`);
+  const read = async (reader: string, columns: string) =>
+    (await backend.sql('select app.readable($1, $2) as tables', [reader, columns]))[0].tables;
+  for (const reader of ['anon', 'authenticated']) {
+    expect(await read(reader, 'xmin')).toEqual([]);
+    expect(await read(reader, '*')).toContain('events');
+  }
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();

@@ -367,7 +367,7 @@ describe('deeds are paid once', () => {
       // What was minted since they were counted stands beside the whole number.
       return { score: Math.round(Number(vibe_score)), coins: vibe_coins, xp };
     };
-    const today = () => backend.sql('select app.today() as day').then(([{ day }]) => day);
+    const today = () => backend.sql('select app.today()::text as day').then(([{ day }]) => day);
 
     test('events posted for the points and deleted again', async () => {
       const poster = await backend.person('poster');
