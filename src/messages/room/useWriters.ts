@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react';
 import { QueryCache } from '../../data/kit/queryCache';
 import { ChatManager, type ChatMessage, type RoomCard } from '../../data/messages/chatManager';
+import { useBackOnline } from '../../device/network/useBackOnline';
 
 type Known = Pick<ChatMessage, 'writer' | 'profiles'>;
 
@@ -18,6 +19,8 @@ export function useWriters(key: string, eventId: string, onKnown: (known: Known[
   useEffect(() => QueryCache.set(key, cards), [key, cards]);
   const asked = useRef(new Set<string>());
   const due = useRef<string[]>([]);
+  /** Those who could not be read. */
+  const missed = useRef<string[]>([]);
 
   const learn = (known: Known[]) => {
     setCards((now) => ({
@@ -34,16 +37,17 @@ export function useWriters(key: string, eventId: string, onKnown: (known: Known[
     // Their next line asks again.
     for (const writer of writers) asked.current.delete(writer);
     if (known) learn(known);
+    else missed.current.push(...writers);
   };
 
-  return {
-    cards,
-    learn,
-    ask(writer: string) {
-      if (cards[writer] || asked.current.has(writer)) return;
-      asked.current.add(writer);
-      if (!due.current.length) setTimeout(readDue, ASK_MS.least + Math.random() * ASK_MS.spread);
-      due.current.push(writer);
-    },
+  const ask = (writer: string) => {
+    if (cards[writer] || asked.current.has(writer)) return;
+    asked.current.add(writer);
+    if (!due.current.length) setTimeout(readDue, ASK_MS.least + Math.random() * ASK_MS.spread);
+    due.current.push(writer);
   };
+  // The live feed may have held while nothing could be read.
+  useBackOnline(() => missed.current.splice(0).forEach(ask));
+
+  return { cards, learn, ask };
 }
