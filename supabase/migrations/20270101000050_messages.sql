@@ -275,6 +275,8 @@ end $$;
 -- stands at the gate for a booking (lines_before_answer).
 create function app.guard_new_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  is_first boolean;
 begin
   perform app.require_self(new.sender_id);
   if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
@@ -299,10 +301,15 @@ begin
     then
       raise exception 'permission denied: wait for them to accept' using errcode = '42501';
     end if;
+    is_first := not new.request_accepted and not exists (
+      select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id);
+    -- More than a whole class on the first day. A swindler's script would write to everybody there is in an evening.
+    if is_first and app.use_up(new.sender_id::text, 'people written to', '1 day') > 100 then
+      raise exception 'permission denied: you have written to 100 new people today, go on tomorrow' using errcode = '42501';
+    end if;
     -- Fifty accounts of one person would fill all that somebody sees of their messages. Whom a host's door has let in is somebody,
     -- and may have lost their keys there.
-    if not new.request_accepted and app.is_newcomer(new.sender_id) and not exists (
-      select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id)
+    if is_first and app.is_newcomer(new.sender_id)
       and not exists (
         select from public.event_checkins c join public.events e on e.id = c.event_id
         where c.user_id = new.sender_id and e.author_id = new.recipient_id)

@@ -202,13 +202,13 @@ declare
   reader text;
   open_columns text;
 begin
-  select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
-  where a.attrelid = format('public.%I', p_table)::regclass and a.attnum > 0 and not a.attisdropped
-    and a.attname <> all (p_columns);
   foreach reader in array '{anon,authenticated}'::text[] loop
-    if has_table_privilege(reader, format('public.%I', p_table), 'select') then
-      execute format('revoke select on public.%1$I from %2$I; grant select (%3$s) on public.%1$I to %2$I',
-        p_table, reader, open_columns);
+    select string_agg(quote_ident(a.attname), ', ') into open_columns from pg_catalog.pg_attribute a
+    where a.attrelid = format('public.%I', p_table)::regclass and a.attnum > 0 and not a.attisdropped
+      and a.attname <> all (p_columns) and has_column_privilege(reader, a.attrelid, a.attnum, 'select');
+    execute format('revoke select on public.%I from %I', p_table, reader);
+    if open_columns is not null then
+      execute format('grant select (%s) on public.%I to %I', open_columns, p_table, reader);
     end if;
   end loop;
 end $$;

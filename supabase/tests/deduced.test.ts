@@ -206,6 +206,19 @@ test('nobody reads which rows were written in one go: whoever disappears writes 
   }
 });
 
+test('a later migration takes a column from its readers, who keep the others', async () => {
+  await backend.sql(`
+    create table later (words text, author_id uuid);
+    grant select on later to anon, authenticated;
+    select app.guard_every_table();
+    select app.close_columns('later', '{author_id}')`);
+  const readable = await backend.sql(`
+    select reader, name from unnest('{anon,authenticated}'::text[]) reader, unnest('{words,author_id}'::text[]) name
+    where has_column_privilege(reader, 'later', name, 'select')`);
+  await backend.sql('drop table later');
+  expect(readable).toEqual(['anon', 'authenticated'].map((reader) => ({ reader, name: 'words' })));
+});
+
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();

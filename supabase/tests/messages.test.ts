@@ -93,6 +93,26 @@ describe('direct messages', () => {
     expect((await write(to, from)).data).toMatchObject({ is_request: false, request_accepted: true });
   });
 
+  test('nobody writes to everybody: a hundred new people a day, and whoever has heard from them before', async () => {
+    const [swindler, first, last] = [await newcomer(), await newcomer(), await newcomer()];
+    expect((await write(swindler, first)).error).toBeNull();
+    await backend.sql(`update app.amounts set amount = 100 where who = $1 and what = 'people written to'`, [
+      swindler.id,
+    ]);
+    expect((await write(swindler, last)).error?.message).toMatch(/100 new people today/);
+    const plain = {
+      p_id: randomUUID(),
+      p_sender: swindler.id,
+      p_recipient: last.id,
+      p_body: 'Hi',
+      p_type: 'text',
+    };
+    expect((await swindler.client.rpc('send_message', plain)).error?.message).toMatch(/100 new people today/);
+    expect((await write(swindler, first)).error).toBeNull();
+    await write(last, swindler);
+    expect((await write(swindler, last)).error).toBeNull();
+  });
+
   test('an answer accepts what waited, and so do two stars', async () => {
     const [from, to, match] = [await newcomer(), await newcomer(), await newcomer()];
     const waiting = () =>
