@@ -250,11 +250,13 @@ test('an event that moves or is called off while somebody makes up their mind sa
   expect(await button(page, 'Confirm RSVP').isDisabled()).toBe(true);
 });
 
-test('whoever enlarges the page to twice its size finds their ticket, and the door can scan it', async () => {
+test('whoever enlarges the page to twice its size reads the price, finds their ticket, and the door can scan it', async () => {
   const id = await post('Salt River Jam', { price: { general: '150' } });
   const nomsa = await app.backend.person('nomsa');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: nomsa.id, status: 'going' });
   const viewport = { width: 195, height: 422 };
+  const guest = await app.open({ at: `/event/${id}`, device: { ...PHONE, viewport } });
+  await guest.getByRole('dialog').getByText('R 150', { exact: true }).waitFor();
   const page = await app.open({ as: nomsa, at: `/event/${id}`, device: { ...PHONE, viewport } });
   const { x, width } = (await button(page, 'Show Ticket').boundingBox())!;
   expect(width).toBeGreaterThan(90);

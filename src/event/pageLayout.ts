@@ -8,6 +8,9 @@ const TEXT = 560;
 /** Narrower than this the text would be squeezed beside its picture. */
 const BESIDE_FROM = 820;
 
+/** A browser's page enlarged by half or more is narrower: its foot has room for what to press alone. */
+export const PRICE_AT_FOOT_FROM = 300;
+
 /** Screens with one and a half pixels a point would show what lies behind the page's round corners. */
 const wholePixels = (length: number) => 2 * Math.round(length / 2);
 

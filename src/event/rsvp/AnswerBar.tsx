@@ -4,12 +4,10 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
 import { GUTTER, LIST_TEXT_GROWTH, RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
+import { PRICE_AT_FOOT_FROM } from '../pageLayout';
 import type { OfPage } from '../useEventPage';
 import { Cost } from './Cost';
 import { AnswerStep, NextStep, openAnswer } from './NextStep';
-
-/** A browser's page enlarged by half or more is narrower, and has room for what to press alone. */
-const PRICE_FROM = 300;
 
 /** Always in reach on a phone: what it costs, and what to press. */
 export function AnswerBar({ page }: OfPage) {
@@ -22,6 +20,7 @@ export function AnswerBar({ page }: OfPage) {
   const hasOthers = !!userId && isSoldOut && standing.answer !== 'going';
   // Beside all the others, large words would be cut to "Joi…".
   const isBelow = hasOthers && fontScale > LIST_TEXT_GROWTH;
+  const hasPrice = width >= PRICE_AT_FOOT_FROM;
   return (
     <View
       style={[
@@ -38,7 +37,7 @@ export function AnswerBar({ page }: OfPage) {
       {isLanding ? (
         <AnswerStep page={page} kind="secondary" style={styles.half} />
       ) : (
-        width >= PRICE_FROM && <Cost page={page} />
+        hasPrice && <Cost page={page} />
       )}
       {!!userId && !page.isClosed && hasDoor('eventChat') && (
         <IconButton
@@ -58,7 +57,10 @@ export function AnswerBar({ page }: OfPage) {
           style={styles.icon}
         />
       )}
-      <NextStep page={page} style={isLanding ? styles.half : [styles.step, isBelow && styles.below]} />
+      <NextStep
+        page={page}
+        style={isLanding ? styles.half : [styles.step, (isBelow || !hasPrice) && styles.wide]}
+      />
     </View>
   );
 }
@@ -76,5 +78,5 @@ const styles = StyleSheet.create({
   icon: { borderRadius: RADIUS.input },
   half: { flex: 1, minWidth: 96, paddingHorizontal: SPACING.sm },
   step: { width: 160, flexShrink: 1, paddingHorizontal: SPACING.sm },
-  below: { flexGrow: 1 },
+  wide: { flexGrow: 1 },
 });

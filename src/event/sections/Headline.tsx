@@ -1,9 +1,10 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { whyClosed } from '../../data/events/eventHours';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
+import { PRICE_AT_FOOT_FROM } from '../pageLayout';
 import type { OfPage } from '../useEventPage';
 import { Description } from './Description';
 import { Facts } from './Facts';
@@ -13,11 +14,16 @@ import { listsPrices } from './TicketOptions';
 /** What it is called, what it says about itself, and everything to know before going. */
 export function Headline({ page }: OfPage) {
   const roles = useRoles();
+  const { width } = useWindowDimensions();
   const { event, isCancelled, isOver, canAnswer } = page;
   const isGoing = page.standing.answer === 'going';
-  // It stands beside the answer, or among the tickets and places to choose from. Held back, it is told on tickets alone.
+  // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
+  // told on tickets alone.
   const isPriceSaid =
-    canAnswer || (page.isClosed && !isGoing) || listsPrices(event) || !!event.rsvp_tiers?.length;
+    (canAnswer && width >= PRICE_AT_FOOT_FROM) ||
+    (page.isClosed && !isGoing) ||
+    listsPrices(event) ||
+    !!event.rsvp_tiers?.length;
   return (
     <View style={styles.block}>
       {isCancelled && (
