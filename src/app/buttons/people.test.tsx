@@ -97,8 +97,9 @@ test('the directory and crossed paths lose whoever is blocked', async () => {
   await app.open(me);
   await app.pressEach(stored, [
     ['Rera Vode > Find Them > All Ravazu', {}],
-    ['Follow @thandi', { follows: 1 }, 'Following @thandi', 'Could not save follow'],
-    ['@thandi > Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
+    ['@thandi', {}],
+    ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
+    ['Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
   ]);
   await missing('Message @thandi');
   await app.pressEach(stored, [
