@@ -56,8 +56,9 @@ test('a gift on a bad line is paid once, and what it brought is cashed out once'
   await see(earner, 'Minimum cash out is 100 diamonds.');
   await earner.getByLabel('Diamonds', { exact: true }).fill('100');
   await button(earner, 'Submit Request').dblclick();
-  await see(earner, 'WITHDRAWAL');
-  await see(earner, '30.0');
+  // The dialog speaks of a withdrawal too.
+  await see(earner, /^Withdrawal$/i);
+  await see(earner, /^30\.0$/);
   expect(await app.backend.sql('select status from cashout_requests')).toEqual([{ status: 'pending' }]);
 });
 

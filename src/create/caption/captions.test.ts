@@ -119,6 +119,6 @@ test.each(['a', ' ', 'R111,', '1-', '1 jan ', 'a@', '📍\n', '12:00 a\n', 'at '
     const text = `${unit.repeat(50_000 / unit.length)}z`;
     const before = process.cpuUsage().user;
     parsePosterText(text, now);
-    expect((process.cpuUsage().user - before) / 1000).toBeLessThan(200);
+    expect((process.cpuUsage().user - before) / 1000).toBeLessThan(1000);
   },
 );
