@@ -270,8 +270,8 @@ begin
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 
--- False while a cash-out is on its way or a complaint waits: the account is hidden, and erased by a later run. So it is for whoever has
--- decided to stay since the daily run read who is due.
+-- False while a cash-out is on its way, a complaint waits, or their place is in use: the account is hidden, and erased by a later run.
+-- So it is for whoever has decided to stay since the daily run read who is due.
 create function erase_account(p_user_id uuid, p_if_due boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
@@ -288,7 +288,12 @@ begin
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
     -- A threat would be gone before a moderator has read it: they have the same days.
-    or is_due is not true and exists (select from app.reported_words w where w.author = p_user_id)
+    or is_due is not true and (exists (select from app.reported_words w where w.author = p_user_id)
+      -- Erased inside a full house, they would give their place to a friend at the door (app.keep_used_place).
+      or exists (
+        select from public.event_checkins c join public.event_rsvps a using (event_id, user_id) join public.events e on e.id = c.event_id
+        where c.user_id = p_user_id and a.status = 'going' and (a.tier_id is not null or app.places_left(e) is not null)
+          and app.uses_place(e, p_user_id)))
   then
     perform app.begin_leaving(p_user_id);
     return false;

@@ -2121,6 +2121,18 @@ describe('the door', () => {
       await backend.sql('update events set status = $2 where id = $1', [open, status]);
       await done(first.client.from('event_rsvps').update({ status: 'not_going' }).eq('event_id', open));
     }
+
+    // Nor is it free when they delete their account inside: that is hidden, and erased once the night is over.
+    const full = await post({ event_date: daysAhead(0), event_time: '00:00', capacity: 1 });
+    await going(first, full);
+    await done(letIn(organiser, first.username, full));
+    const erase = () => backend.sql('select erase_account($1) as done', [first.id]);
+    expect(await erase()).toEqual([{ done: false }]);
+    expect(
+      (await friend.client.from('event_rsvps').insert({ event_id: full, status: 'going' })).error?.message,
+    ).toMatch(/full/);
+    await backend.sql('update events set event_date = event_date - 3 where id = $1', [full]);
+    expect(await erase()).toEqual([{ done: true }]);
   });
 
   test('tells the door which place a guest has booked', async () => {
