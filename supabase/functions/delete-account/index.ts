@@ -6,8 +6,8 @@ const PAGE = 100;
 const clearFiles = () => removeFiles('ownerless_files');
 
 /**
- * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner, or a
- * complaint about them waits: it is hidden, and its turn comes with a later run.
+ * The account first: one that could not be erased keeps its pictures. False while money is on its way to its owner, a
+ * complaint about them waits, or they are inside a party with limited places: it is hidden, and its turn comes with a later run.
  */
 const erase = (userId: string, ifDue = false): Promise<boolean> =>
   backend('POST', '/rest/v1/rpc/erase_account', { p_user_id: userId, p_if_due: ifDue });
