@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { refusalText, writeOk } from '../backend/requests';
-import { tell } from '../tell';
+import { tell, tellUnsure } from '../tell';
 
 interface Change {
   /** Changes of one thing (a row's id) follow each other; others run beside them. */
@@ -21,6 +21,12 @@ interface Step {
 
 /** Raised by a write that says itself what becomes of it. */
 export const TOLD = 'told';
+
+/** Ends a write that got no answer: whether it is stored isn't known. */
+export function raiseUnsure(what: string): never {
+  tellUnsure(what);
+  throw new Error(TOLD);
+}
 
 /**
  * Shows a change at once, stores it behind, and takes it back with a message when that fails.

@@ -1,6 +1,5 @@
 import { useState } from 'react';
-import { TOLD, useOptimistic } from '../../core/hooks/useOptimistic';
-import { tellUnsure } from '../../core/tell';
+import { raiseUnsure, useOptimistic } from '../../core/hooks/useOptimistic';
 import { soon } from '../../core/withTimeout';
 import { ON_ITS_WAY_MS } from './news';
 import { useRead } from './useRead';
@@ -91,10 +90,7 @@ export function useChoices<T extends Choices>({ subject, read, write, message }:
           // Only the answer may have got lost.
           const isWritten = await write(key, choice);
           const now = isWritten ? undefined : await soon(read());
-          if (!isWritten && !now) {
-            tellUnsure(UNSURE_VOTE);
-            throw new Error(TOLD);
-          }
+          if (!isWritten && !now) raiseUnsure(UNSURE_VOTE);
           const stored = isWritten || now?.[key]?.choice === choice;
           const storedAt = Date.now();
           // A newer tap may show something else by now.

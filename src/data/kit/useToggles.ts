@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { TOLD, useOptimistic } from '../../core/hooks/useOptimistic';
-import { tellUnsure } from '../../core/tell';
+import { raiseUnsure, useOptimistic } from '../../core/hooks/useOptimistic';
 import { soon } from '../../core/withTimeout';
 import { ON_ITS_WAY_MS } from './news';
 import { type Deed, OwnDevices } from './ownDevices';
@@ -126,10 +125,7 @@ export function useToggles<T extends Toggles>({
           let answer = await write(key, on);
           // Only the answer may have got lost. What isn't among those that are read says nothing.
           const known = answer === false && (await soon(read()));
-          if (unsure && known === undefined) {
-            tellUnsure(unsure);
-            throw new Error(TOLD);
-          }
+          if (unsure && known === undefined) raiseUnsure(unsure);
           if (known && known.mine.includes(key) === on && (on || key in known.counts)) answer = true;
           const stored = answer !== false;
           const storedAt = Date.now();

@@ -1,8 +1,8 @@
 import { hasBroken } from '../../core/backend/backendClient';
 import { track } from '../../core/backend/usage';
-import { TOLD } from '../../core/hooks/useOptimistic';
+import { raiseUnsure } from '../../core/hooks/useOptimistic';
 import { samePerson } from '../../core/store/personal';
-import { tell, tellUnsure } from '../../core/tell';
+import { tell } from '../../core/tell';
 import { whyClosed } from '../../data/events/eventHours';
 import { RSVPManager } from '../../data/events/rsvpManager';
 import type { Event, RsvpTier } from '../../data/records';
@@ -89,8 +89,7 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
       });
       if (isStored) return true;
       if (!hasBroken(since)) throw new Error('Could not book tier. Try again.');
-      tellUnsure(`${tier.name} may not be booked yet`);
-      throw new Error(TOLD);
+      return raiseUnsure(`${tier.name} may not be booked yet`);
     },
   });
   if (!isBooked) {
