@@ -52,6 +52,8 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
     stdio: 'inherit',
     env: {
       ...process.env,
+      // Expo opens a browser in a terminal, and crashes where there is none (`spawn xdg-open ENOENT`).
+      BROWSER: 'none',
       EXPO_PUBLIC_BACKEND_URL: backendUrl,
       EXPO_PUBLIC_BACKEND_KEY: await roleKey(jwtSecret, 'anon'),
       EXPO_PUBLIC_APP_WEB_URL: `http://${host}:${APP_PORT}`,
