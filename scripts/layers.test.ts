@@ -1,5 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs';
-import { dirname, join, normalize } from 'node:path';
+import { dirname, extname, join, normalize } from 'node:path';
 
 /** Who stands on whom, the lowest first; rooms of one row keep out of each other. */
 const LAYERS = [
@@ -16,7 +16,9 @@ const LAYERS = [
   ],
   ['app'],
 ];
-const SRC = join(__dirname, '../src');
+const ROOT = join(__dirname, '..');
+const SRC = join(ROOT, 'src');
+const CODE = ['src', 'server', 'scripts', 'e2e', 'supabase'];
 const IMPORT = /(?:from|import|import\(|require\(|mock\()\s*'(\.[^']+)'/g;
 
 const levelOf = (room: string) => LAYERS.findIndex((rooms) => rooms.includes(room));
@@ -36,4 +38,15 @@ test('imports point down, and no feature reaches into another', () => {
         .map((path) => `${file} imports ${path}`);
     });
   expect(upward).toEqual([]);
+});
+
+test('no two file names differ only in case', () => {
+  // macOS and Windows ignore case: there './Sponsored' also finds sponsored.ts.
+  const files = CODE.flatMap((folder) =>
+    (readdirSync(join(ROOT, folder), { recursive: true }) as string[])
+      .filter((path) => extname(path))
+      .map((path) => join(folder, path).replace(/(\.(web|native|ios|android))?\.\w+$/, '')),
+  );
+  const spellings = new Map(files.map((file) => [file.toLowerCase(), file]));
+  expect(files.filter((file) => spellings.get(file.toLowerCase()) !== file)).toEqual([]);
 });

@@ -5,7 +5,7 @@ import { Pill } from '../../ui/Pill';
 import { Rail } from '../../ui/Rail';
 import { Block } from './Block';
 import { useExploreShared } from './exploreContext';
-import { fetchTrendingTags } from './trendingTags';
+import { fetchTrendingTags } from './hashtags';
 
 /** What reels are about this week; a tap looks for it. */
 export function TrendingTags({ onSelect }: { onSelect: (tag: string) => void }) {

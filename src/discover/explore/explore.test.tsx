@@ -3,12 +3,12 @@ import { CATEGORY_GROUP_KEYS } from '../../data/events/feeds/categoryFilters';
 import type { Event } from '../../data/records';
 import { readPosition } from '../../device/place/position';
 import { happening, heroOf, isOfTheseDays } from './happening';
+import { countTags } from './hashtags';
 import { EXPLORE_MOODS, EXPLORE_SPORTS } from './moods';
 import { belongsTo, chooseCategory, chooseMoods, titleOf, WIDE, wantedBy } from './narrowing';
 import { hang, picturesOf, wallOf } from './photoWall';
 import { RELEASE_NOTES, withNews } from './releaseNotes';
 import { startsInLabel } from './startsIn';
-import { countTags } from './trendingTags';
 import { matchesOf, nearest } from './useNearbyPeople';
 import { usePlace } from './usePlace';
 

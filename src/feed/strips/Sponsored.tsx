@@ -8,7 +8,7 @@ import { FadeInView } from '../../ui/motion/FadeInView';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
-import { type ContextualAd, useAd } from './sponsored';
+import { type ContextualAd, useAd } from './sponsoredAds';
 
 /** A sponsored card between the events; who goes about incognito is shown none. */
 export default function Sponsored({ section, index = 0 }: StripGiven & { index?: number }) {
