@@ -87,7 +87,7 @@ test('a council member votes once', async () => {
     return decree;
   };
   const [here, there] = [await council(first), await council(second)];
-  await first.getByText('at 2 100 000').waitFor();
+  await first.getByText('at 2,100,000').waitFor();
   expect(await first.getByText('Old matter').count()).toBe(0);
   await here.getByRole('button', { name: 'DECREE YES' }).click();
   await first.getByText('Your decree has been recorded, Royal Raroz.').waitFor();

@@ -1,3 +1,5 @@
+import { inKm } from './text/grouped';
+
 const EARTH_KM = 6371;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
 
@@ -46,7 +48,7 @@ export const GeoUtils = {
 };
 
 /** "1.8 km", "15 km": how the app writes every distance. */
-export const kmText = (km: number) => `${km < 10 ? Number(km.toFixed(1)) : Math.round(km)} km`;
+export const kmText = (km: number) => inKm(km < 10 ? Number(km.toFixed(1)) : Math.round(km));
 
 /** So near, whoever is looked for is in sight. */
 const IN_SIGHT_KM = 0.1;

@@ -27,7 +27,6 @@ export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
     <Group label="Age Range" valid={valid}>
       <Text variant="small">MIN AGE</Text>
       <ChipRow
-        soft
         label="Minimum age"
         options={MIN_AGES}
         bleed={SPACING.lg}
@@ -36,7 +35,6 @@ export function AgeRange({ ageMin, ageMax, set, valid }: AgeRangeProps) {
       />
       <Text variant="small">MAX AGE</Text>
       <ChipRow
-        soft
         label="Maximum age"
         options={MAX_AGES}
         bleed={SPACING.lg}

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { inKm } from '../core/text/grouped';
 import {
   COMMUNITY_TAG_GROUPS,
   describeAudience,
@@ -26,7 +27,7 @@ const COMMUNITIES = Object.entries(COMMUNITY_TAG_GROUPS).map(
 );
 const DISTANCES = [0, 5, 20, 50, 100].map((km) => ({
   key: String(km),
-  label: km ? `${km} km` : 'Anywhere',
+  label: km ? inKm(km) : 'Anywhere',
 }));
 const NAMES = [
   ['clansText', 'Clan name(s) — isiduko', 'e.g. Madiba, Radebe (comma-separated)'],
@@ -135,7 +136,6 @@ export function AudiencePanel({ form, set }: AudiencePanelProps) {
           <Group label="Distance from venue">
             <ChipRow
               wrap
-              soft
               small
               label="Distance from venue"
               options={DISTANCES}

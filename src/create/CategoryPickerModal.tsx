@@ -121,6 +121,7 @@ export function CategoryPickerModal({
       {!search && (
         <ChipRow
           label="Groups"
+          all={ALL}
           options={GROUPS}
           value={group}
           onChange={setGroup}

@@ -73,7 +73,6 @@ export function MediaStep({ post, onPickCategories }: { post: PostEvent; onPickC
       </Group>
       <Group label="Event Format" valid={isFilled('eventType')}>
         <ChipRow
-          soft
           mode="toggle"
           label="Event Format"
           options={FORMATS}

@@ -33,7 +33,6 @@ export function MoreDetails({ post }: { post: PostEvent }) {
       >
         <ChipRow
           wrap
-          soft
           mode="toggle"
           label="Power during load-shedding"
           options={POWER}

@@ -50,7 +50,6 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
           <Group label="Repeat Type">
             <ChipRow
               wrap
-              soft
               small
               label="Repeat Type"
               options={TYPES}
@@ -67,7 +66,6 @@ export function RecurrenceFields({ form, set }: RecurrenceFieldsProps) {
             <Group label="Every">
               <ChipRow
                 wrap
-                soft
                 small
                 label="Every"
                 options={choices}

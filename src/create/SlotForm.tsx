@@ -38,7 +38,6 @@ export function SlotForm({ slot, days, onChange, onAdd, onCancel }: SlotFormProp
         <Group label="Which day?">
           <ChipRow
             wrap
-            soft
             small
             label="Which day?"
             options={Array.from({ length: days }, (_, at) => ({

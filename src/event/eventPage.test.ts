@@ -90,7 +90,7 @@ test.each([
 
 test.each([
   [1.95, null],
-  [2.06, 'You need to be at the venue to Touch Down (2.1 km away)'],
+  [2.06, 'You need to be at the venue to Touch Down (2.1\u00a0km away)'],
 ])('%p km from the venue', (km, refusal) => {
   const venue = { lat: -26.2, lon: 28.04 };
   expect(farFrom(venue, { lat: venue.lat + km / 111.195, lon: venue.lon })).toBe(refusal);

@@ -51,7 +51,7 @@ export function ManagementFrame<K extends string>({
         {end}
       </View>
       <ChipRow
-        soft
+        view
         label={label}
         // A mouse can't swipe.
         small={hasMouse}

@@ -41,6 +41,7 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
     <View style={[styles.rows, { paddingTop: barTop(top) + BAR + SPACING.sm }]}>
       <ListTitle count={shown.length} hasMore={list.hasMore} />
       <ChipRow
+        view
         label="Which events"
         options={FEED_MODES.filter(({ forMembers }) => userId || !forMembers)}
         value={filter.mode}

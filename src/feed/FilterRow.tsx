@@ -69,6 +69,7 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
       <Pill
         key={key}
         {...CATEGORY_CONFIG[key]}
+        soft
         selected={isChosen}
         tabIndex={tabStop(key === entry)}
         onPress={async () => {

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { useRoles } from '../theme';
 import { Badge } from '../ui/Badge';
 import { Icon } from '../ui/Icon';
 import type { Tab } from './tabs';
@@ -31,18 +30,11 @@ export function TabIcon({
   color: string;
   unread: Unread;
 }) {
-  const roles = useRoles();
   const count = countAt(tab, unread);
   return (
     <View>
       <Icon name={tab.icon} size={size} color={color} />
-      {count > 0 && (
-        <Badge
-          count={count > 9 ? '9+' : count}
-          color={tab.key === 'chats' ? roles.primary : roles.dangerSolid}
-          style={styles.badge}
-        />
-      )}
+      {count > 0 && <Badge count={count > 9 ? '9+' : count} style={styles.badge} />}
     </View>
   );
 }

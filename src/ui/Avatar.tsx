@@ -10,6 +10,8 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 
 const SIGN = 22;
+/** Pictures loaded before: they appear at once, without the initial flashing first. */
+const loadedBefore = new Set<string>();
 
 export type AvatarProps = {
   name?: string | null;
@@ -55,6 +57,8 @@ export function Avatar({
     if (failed) return whenBack(() => setFailed(null));
   }, [failed]);
   const source = url && url !== failed ? (size > 56 ? thumb.avatarLg(url) : thumb.avatar(url)) : null;
+  const [loaded, setLoaded] = useState<string | null>(null);
+  const isLoaded = !!source && (source === loaded || loadedBefore.has(source));
   const isSign = !!sign && !source && !name;
   const back = ground ?? roles.background;
   const air = ring ? (size >= 84 ? 3 : 2) : 0;
@@ -65,6 +69,15 @@ export function Avatar({
   const onCircle = (its: number) => frame * 0.146 - its / 2;
   const inset = onCircle(dot + 4);
 
+  const letter = (
+    <Text
+      color="#ffffff"
+      allowFontScaling={false}
+      style={{ fontSize: size * 0.4, lineHeight: size * 0.5, fontWeight: '800' }}
+    >
+      {initial(name, fallback)}
+    </Text>
+  );
   const face = (
     <>
       <View
@@ -78,15 +91,28 @@ export function Avatar({
         }
       >
         {source ? (
-          <Picture
-            source={{ uri: source }}
-            style={[round, { backgroundColor: roles.fill }]}
-            contentFit="cover"
-            cachePolicy="disk"
-            recyclingKey={source}
-            transition={120}
-            onError={() => setFailed(url ?? null)}
-          />
+          <View
+            style={[
+              round,
+              styles.letter,
+              { backgroundColor: isLoaded ? roles.fill : (color ?? avatarColor(name, palette)) },
+            ]}
+          >
+            {!isLoaded && letter}
+            <Picture
+              source={{ uri: source }}
+              style={[StyleSheet.absoluteFill, round]}
+              contentFit="cover"
+              cachePolicy="disk"
+              recyclingKey={source}
+              transition={120}
+              onLoad={() => {
+                loadedBefore.add(source);
+                setLoaded(source);
+              }}
+              onError={() => setFailed(url ?? null)}
+            />
+          </View>
         ) : isSign ? (
           <View style={[round, styles.letter, { backgroundColor: roles.soft(sign.color) }]}>
             <Icon
@@ -98,13 +124,7 @@ export function Avatar({
           </View>
         ) : (
           <View style={[round, styles.letter, { backgroundColor: color ?? avatarColor(name, palette) }]}>
-            <Text
-              color="#ffffff"
-              allowFontScaling={false}
-              style={{ fontSize: size * 0.4, lineHeight: size * 0.5, fontWeight: '800' }}
-            >
-              {initial(name, fallback)}
-            </Text>
+            {letter}
           </View>
         )}
       </View>

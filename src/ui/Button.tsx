@@ -15,8 +15,11 @@ export type ButtonKind =
   /** Text alone. */
   | 'ghost'
   | 'small'
+  /** Repeated in the rows of a list: "Invite", "Follow". */
+  | 'smallSoft'
+  | 'smallQuiet'
   | 'smallOutline'
-  /** What a small button becomes once done: "Following". */
+  /** What a small button becomes once done, with a check: "Following". */
   | 'smallDone';
 
 export type ButtonProps = {
@@ -52,10 +55,15 @@ function paint(
     case 'small':
       return { ground: color, text: roles.on(color) };
     case 'secondary':
-    case 'smallDone':
+    case 'smallQuiet':
       return { ground: roles.fillStrong, text: roles.text };
     case 'soft':
-      return { ground: roles.soft(color), text: roles.softInk(color) };
+    case 'smallSoft':
+      return given
+        ? { ground: roles.soft(given), text: roles.softInk(given) }
+        : { ground: roles.tint, text: roles.primaryInk };
+    case 'smallDone':
+      return { text: roles.muted, border: roles.line };
     case 'danger':
       return { ground: roles.dangerSolid, text: '#ffffff' };
     case 'dangerSoft':
@@ -74,7 +82,7 @@ export function Button({
   label,
   onPress,
   kind = 'primary',
-  icon,
+  icon = kind === 'smallDone' ? 'check' : undefined,
   material,
   iconAt = 'start',
   color,

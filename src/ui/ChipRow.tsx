@@ -26,8 +26,10 @@ export type ChipRowProps<K extends string> = Choice<K> & {
   /** What is chosen here, for screen readers. */
   label: string;
   options: readonly ChipOption<K>[];
-  /** Soft selection; so by itself where several can be chosen. */
-  soft?: boolean;
+  /** The option that stands for everything: looks unselected, but stays checked for screen readers. */
+  all?: K;
+  /** Switches what the screen shows (a mode, a ranking, tabs): the selected pill is solid. */
+  view?: boolean;
   small?: boolean;
   /** Several lines in place of one that scrolls. */
   wrap?: boolean;
@@ -46,7 +48,8 @@ export type ChipRowProps<K extends string> = Choice<K> & {
 export function ChipRow<K extends string>({
   label,
   options,
-  soft,
+  all,
+  view = false,
   small,
   wrap,
   bleed = 0,
@@ -105,7 +108,8 @@ export function ChipRow<K extends string>({
       role={many ? 'checkbox' : isRadio ? 'radio' : 'button'}
       tabIndex={isRadio ? tabStop(hasChoice ? isOn(key) : at === 0) : undefined}
       selected={isOn(key)}
-      soft={soft ?? many}
+      soft={!view}
+      quiet={key === all}
       small={small}
       onPress={() => {
         press(key);

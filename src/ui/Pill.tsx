@@ -17,6 +17,8 @@ export type PillProps = {
   selected?: boolean;
   /** Selected in a soft colour: dates, and wherever several can be chosen. */
   soft?: boolean;
+  /** Selected, but drawn as at rest. */
+  quiet?: boolean;
   /** For a pill that unfolds something. */
   expanded?: boolean;
   small?: boolean;
@@ -40,6 +42,7 @@ export function Pill({
   removes,
   selected: given,
   soft = false,
+  quiet = false,
   small = false,
   expanded,
   disabled,
@@ -52,7 +55,8 @@ export function Pill({
   testID,
 }: PillProps) {
   const roles = useRoles();
-  const selected = !!given;
+  const isSelected = !!given;
+  const selected = isSelected && !quiet;
   const solid = color ?? roles.primary;
   const text = !selected ? roles.text : soft ? (color ? roles.softInk(color) : roles.primaryInk) : on(solid);
   const ground = !selected ? roles.fill : soft ? roles.soft(solid) : solid;
@@ -92,7 +96,7 @@ export function Pill({
       accessibilityLabel={accessibilityLabel ?? (removes ? `Remove ${label}` : label)}
       accessibilityState={
         role === 'radio' || role === 'checkbox'
-          ? { checked: selected, disabled }
+          ? { checked: isSelected, disabled }
           : { selected: given, disabled, expanded }
       }
       disabled={disabled}

@@ -15,6 +15,8 @@ const KINDS: ButtonKind[] = [
   'dangerSoft',
   'ghost',
   'small',
+  'smallSoft',
+  'smallQuiet',
   'smallOutline',
   'smallDone',
 ];

@@ -66,7 +66,6 @@ export function FieldsDemo() {
       <ChipRow
         label="Day"
         mode="toggle"
-        soft
         options={DAYS}
         value={day}
         onChange={setDay}

@@ -51,7 +51,6 @@ export default function KitPage() {
           </View>
           <ChipRow
             label="Theme"
-            soft
             options={themes}
             value={currentTheme.id}
             onChange={(id) => {
@@ -60,6 +59,7 @@ export default function KitPage() {
             }}
           />
           <ChipRow
+            view
             label="Part"
             options={(Object.keys(PARTS) as Part[]).map((key) => ({ key, label: PARTS[key].label }))}
             value={part}

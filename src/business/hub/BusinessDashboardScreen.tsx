@@ -62,6 +62,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
         <View style={styles.columns}>
           <View style={styles.column}>
             <ChipRow
+              view
               label="Pages of the hub"
               options={OPTIONS}
               value={tab}

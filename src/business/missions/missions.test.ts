@@ -56,7 +56,7 @@ test('an offer names its business unless its own words do', () => {
 test('figures without a value say so', () => {
   expect([ctr({ impressions: 200, clicks: 7 }), ctr({ impressions: 0, clicks: 0 })]).toEqual(['3.5%', '—']);
   expect([roi(250, 100), roi(0, 100), roi(90, 0)]).toEqual(['150%', '-100%', '—']);
-  expect([rand(1250.4), rand(0), rand(null)]).toEqual(['R1\u00a0250', '—', '—']);
+  expect([rand(1250.4), rand(0), rand(null)]).toEqual(['R1,250', '—', '—']);
 });
 
 test.each<[Partial<MissionForm>, string | undefined]>([

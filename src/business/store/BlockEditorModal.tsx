@@ -69,7 +69,6 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
         return (
           <Group key={key} label={label}>
             <ChipRow
-              soft
               wrap
               label={label}
               options={field.options.map((option) => ({ key: option, label: option.toUpperCase() }))}

@@ -106,7 +106,6 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
         />
         <Group label="Answer type">
           <ChipRow
-            soft
             wrap
             label="Answer type"
             options={isYoung ? ANSWER_TYPES.filter(({ key }) => key !== 'text') : ANSWER_TYPES}

@@ -1,5 +1,8 @@
-/** "12 345": digits in groups, as South Africa writes them. */
-export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, '\u00a0');
+/** "12,345" */
+export const grouped = (count: number) => String(count).replace(/\B(?=(\d{3})+$)/g, ',');
+
+/** "1.8 km", which never breaks into two lines. */
+export const inKm = (km: number | string) => `${km}\u00a0km`;
 
 /** "1 hour", "12 hours" */
 export const counted = (count: number, one: string, many = `${one}s`) =>

@@ -11,7 +11,7 @@ test.each([
     { age_min: 18, age_max: 35, villages: ['Qunu'], cities: ['Soweto', 'Durban'] },
     '18–35 · Qunu · Soweto, Durban',
   ],
-  [{ languages: ['zul', 'eng'], radius_km: 25 }, 'isiZulu, English · within 25 km'],
+  [{ languages: ['zul', 'eng'], radius_km: 25 }, 'isiZulu, English · within 25\u00a0km'],
   [{ clans: ['Madiba'], surnames: ['Dlamini', 'Zulu'] }, 'Madiba clan · Dlamini, Zulu surname'],
   [{ community_tags: ['lgbtq', 'unheard'], languages: ['fra'] }, 'LGBTQ+, unheard · fra'],
   [{ careers: ['Nurse', 'Teacher'] }, 'Nurse, Teacher'],

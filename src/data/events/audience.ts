@@ -1,3 +1,4 @@
+import { inKm } from '../../core/text/grouped';
 import type { EventAudience } from '../records';
 
 interface Option {
@@ -110,7 +111,7 @@ export function describeAudience(audience: Audience): string {
     list('careers'),
     list('community_tags', ', ', COMMUNITY_TAG_MAP),
     list('languages', ', ', LANGUAGE_MAP),
-    Number(radius_km) > 0 ? `within ${radius_km} km` : '',
+    Number(radius_km) > 0 ? `within ${inKm(Number(radius_km))}` : '',
   ]
     .filter(Boolean)
     .join(' · ');

@@ -1,5 +1,6 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { inKm } from '../../core/text/grouped';
 import { LocationService } from '../../device/place/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
@@ -11,7 +12,7 @@ import { geoProximityScore, sortByScore, trendScore } from './eventScore';
 export type NearbyEvent = Event & { dist_km?: number; distance_km?: number; _discovery_score?: number };
 export type NearbyPerson = Answer<'get_safe_nearby_ravazu'>[number];
 /** How far away somebody is: the backend tells steps of 5 km. */
-export const awayText = (km: number) => (km > 5 ? `${km} km` : 'under 5 km');
+export const awayText = (km: number) => (km > 5 ? inKm(km) : 'under 5 km');
 export type FoundPerson = Answer<'search_people'>[number];
 export type SuggestedPerson = Answer<'suggested_follows'>[number];
 export type PersonThere = Answer<'who_was_there'>[number];

@@ -26,7 +26,6 @@ export function MoodRow({ moods, isBeside, onChange }: Props) {
       <SectionHeader title="What's your mood?" style={isBeside && styles.first} />
       <ChipRow
         mode="many"
-        soft={false}
         small={isBeside}
         wrap={isBeside}
         bleed={isBeside ? 0 : GUTTER}

@@ -132,9 +132,9 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
           {joined > 0 && <Text variant="small">{`${joined} joined`}</Text>}
         </View>
         <Button
-          kind={isJoined ? 'smallDone' : 'smallOutline'}
+          kind={isJoined ? 'smallDone' : 'smallSoft'}
           color={color}
-          label={isJoined ? '✓ JOINED' : 'JOIN ROUTE'}
+          label={isJoined ? 'Joined' : 'Join route'}
           accessibilityLabel={`${isJoined ? 'Leave' : 'Join'} ${route.title || 'this route'}`}
           busy={isBusy}
           onPress={() => void toggle()}

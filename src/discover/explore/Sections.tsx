@@ -87,6 +87,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
         <Block title="Pick a Sport">
           <ChipRow
             label="Sport"
+            all={ALL_SPORTS}
             bleed={GUTTER}
             options={SPORTS}
             value={narrowing.sport ?? ALL_SPORTS}

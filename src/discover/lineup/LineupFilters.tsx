@@ -17,12 +17,14 @@ export function LineupFilters({ filter, setFilter }: Pick<Lineup, 'filter' | 'se
     <View style={{ gap: SPACING.sm }}>
       <ChipRow
         label="Which events"
+        all="all"
         options={LINEUP_FILTERS}
         value={filter.which}
         onChange={(which) => setFilter({ ...filter, which })}
       />
       <ChipRow
         label="Category"
+        all="all"
         options={CATEGORIES}
         value={filter.category}
         onChange={(category) => setFilter({ ...filter, category })}

@@ -1,5 +1,6 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GeoUtils } from '../../core/geo';
+import { inKm } from '../../core/text/grouped';
 import { openLink } from '../../core/text/links';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
@@ -39,7 +40,7 @@ function Scale({
     <View style={[styles.scale, style]}>
       <View style={[styles.bar, { width: km / perPoint, borderColor: roles.muted }]} />
       <Text variant="small" style={styles.credit}>
-        {km < 1 ? `${km * 1000} m` : `${km} km`}
+        {km < 1 ? `${km * 1000} m` : inKm(km)}
       </Text>
     </View>
   );

@@ -90,7 +90,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
             onPress={onTogglePlan}
             style={[styles.button, !isPlanned && { backgroundColor: over(roles.fillStrong, roles.surface) }]}
           />
-          <Button label="View" kind="small" onPress={onView} style={styles.button} />
+          <Button label="View" kind="smallSoft" onPress={onView} style={styles.button} />
         </View>
       </View>
     </FadeInView>

@@ -25,6 +25,7 @@ export function ScoutFilters({
     <View style={{ gap: SPACING.sm }}>
       <ChipRow
         label="Category"
+        all="All"
         options={categoryOptions}
         value={activeCategory}
         onChange={setActiveCategory}
@@ -34,7 +35,6 @@ export function ScoutFilters({
         options={radii}
         value={String(radiusKm)}
         onChange={(km) => setRadiusKm(Number(km))}
-        soft
         small
         after={<CustomRadiusChip radiusKm={radiusKm} setRadiusKm={setRadiusKm} />}
       />

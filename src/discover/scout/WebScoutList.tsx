@@ -2,6 +2,7 @@ import { FlashList } from '@shopify/flash-list';
 import type { ReactNode, RefObject } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { inKm } from '../../core/text/grouped';
 import type { Event } from '../../data/records';
 import { GUTTER, PAGE_END, SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
@@ -106,7 +107,7 @@ function Nothing({ radiusKm, setRadiusKm, activeCategory, setActiveCategory }: C
       icon="map-search"
       material
       title="Nothing within range"
-      message={`No ${what} within ${radiusKm} km of you. Widen the range to see what’s on.`}
+      message={`No ${what} within ${inKm(radiusKm)} of you. Widen the range to see what’s on.`}
       action={{ label: 'Show city-wide', onPress: () => void setRadiusKm(CITY_WIDE) }}
     />
   );

@@ -15,7 +15,7 @@ test.each([
 test('only a radius that no chip offers is one of its own', () => {
   expect([7, 25, CITY_WIDE].map(isOwnRadius)).toEqual([true, false, false]);
   expect(countLine(1, CITY_WIDE, 'nearby').join(' ')).toBe('1 event nearby');
-  expect(countLine(38, 5, 'nearby').join(' ')).toBe('38 events within 5 km');
+  expect(countLine(38, 5, 'nearby').join(' ')).toBe('38 events within 5\u00a0km');
 });
 
 const home = { lat: -26.2, lon: 28.05 };

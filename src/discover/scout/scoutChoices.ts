@@ -1,3 +1,4 @@
+import { inKm } from '../../core/text/grouped';
 import { getIcon } from '../map/categoryMarks';
 
 /** The categories to narrow by; in lower case they are the keys of the feed's filters. */
@@ -40,7 +41,7 @@ export const SCOUT_RADII = [1, 5, 10, 25, 50, 100, CITY_WIDE] as const;
 
 export const isCityWide = (km: number) => km >= CITY_WIDE;
 export const isOwnRadius = (km: number) => !isCityWide(km) && !SCOUT_RADII.some((preset) => preset === km);
-export const radiusLabel = (km: number) => (isCityWide(km) ? 'City-wide' : `${km} km`);
+export const radiusLabel = (km: number) => (isCityWide(km) ? 'City-wide' : inKm(km));
 
 /** A typed radius in whole kilometres; null when it says none. */
 export function typedRadius(text: string): number | null {
@@ -53,6 +54,6 @@ export const FINDING = ['', 'Finding events around you…'] as const;
 
 /** "38 events within 5 km", in its two halves. */
 export function countLine(total: number, radiusKm: number, anywhere: string) {
-  const place = isCityWide(radiusKm) ? anywhere : `within ${radiusKm} km`;
+  const place = isCityWide(radiusKm) ? anywhere : `within ${inKm(radiusKm)}`;
   return [String(total), `${total === 1 ? 'event' : 'events'} ${place}`] as const;
 }

@@ -85,7 +85,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
           </View>
         ) : (
           <Button
-            kind="small"
+            kind="smallSoft"
             label="Book"
             accessibilityLabel={`Book ${name}`}
             onPress={() => onBook(provider)}

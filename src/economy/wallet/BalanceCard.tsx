@@ -92,7 +92,7 @@ export function BalanceCard({ wallet }: OfWallet) {
           style={styles.button}
         />
         <Button
-          kind="smallDone"
+          kind="smallQuiet"
           label="MINT DETAILS"
           onPress={() => tell(`Voru Score: ${score ?? 0} · Tier: ${tier?.tier ?? 'Standard'}`)}
           style={styles.button}

@@ -79,7 +79,7 @@ export function OrganiserRow({ page }: OfPage) {
       <EditButton event={event} />
       {!rights.isOrganiser && !!event.author_id && !isUnmet && (
         <Button
-          kind={standing.isFollowing ? 'smallDone' : 'smallOutline'}
+          kind={standing.isFollowing ? 'smallDone' : 'smallSoft'}
           label={standing.isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
           onPress={follow}

@@ -61,7 +61,7 @@ export function PresentCard({ person, isOwn, shared, onStar, onWrite }: Props) {
       <View style={styles.space} />
       {isMatch && (
         <Button
-          kind="small"
+          kind="smallSoft"
           label="💬 Match!"
           accessibilityLabel={`Match! Write to ${shown}`}
           disabled={!hasDoor('conversation')}
@@ -71,7 +71,7 @@ export function PresentCard({ person, isOwn, shared, onStar, onWrite }: Props) {
       )}
       {isKnown && (
         <Button
-          kind={isStarred ? 'smallDone' : 'smallOutline'}
+          kind={isStarred ? 'smallDone' : 'smallSoft'}
           label={isStarred ? '⭐ Starred' : '☆ Star'}
           accessibilityLabel={isStarred ? `Starred ${shown}` : `Star ${shown}`}
           disabled={isStarred}

@@ -66,7 +66,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
       </View>
       {canFollow && (
         <Button
-          kind={isFollowing ? 'smallDone' : 'smallOutline'}
+          kind={isFollowing ? 'smallDone' : 'smallSoft'}
           label={isFollowing ? 'Following' : '+ Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
           onPress={() => onFollow(author.id!)}

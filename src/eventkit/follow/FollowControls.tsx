@@ -28,7 +28,7 @@ export function FollowControls({ follow, isSport, style }: FollowControlsProps) 
         />
       )}
       <Button
-        kind={isFollowing ? 'smallDone' : 'smallOutline'}
+        kind={isFollowing ? 'smallDone' : 'smallSoft'}
         label={isFollowing ? 'Following' : 'Follow'}
         accessibilityLabel={isFollowing ? 'Following, unfollow event' : 'Follow event'}
         haptic="light"

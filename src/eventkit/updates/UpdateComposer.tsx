@@ -97,7 +97,6 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
         options={choices}
         value={type}
         onChange={(chosen) => change({ type: chosen })}
-        soft
         small={!isTeams}
         // A mouse can't swipe.
         wrap={!isTeams || hasMouse}

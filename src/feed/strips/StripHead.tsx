@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { SPACING } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
@@ -13,7 +13,6 @@ interface StripHeadProps {
 }
 
 export function StripHead({ icon, title, caption, unread = 0 }: StripHeadProps) {
-  const roles = useRoles();
   return (
     <View style={styles.head}>
       <View style={styles.line}>
@@ -23,7 +22,7 @@ export function StripHead({ icon, title, caption, unread = 0 }: StripHeadProps) 
         </Text>
         {unread > 0 && (
           <View role="img" aria-label={`${unread} new`}>
-            <Badge count={unread > 9 ? '9+' : unread} color={roles.primary} />
+            <Badge count={unread > 9 ? '9+' : unread} />
           </View>
         )}
       </View>

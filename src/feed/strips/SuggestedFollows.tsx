@@ -67,7 +67,7 @@ function PersonCard({ person, userId }: { person: SuggestedPerson; userId: strin
       </PressableScale>
       <View>
         <Button
-          kind={isFollowing ? 'smallDone' : 'small'}
+          kind={isFollowing ? 'smallDone' : 'smallSoft'}
           icon={isFollowing ? 'check' : 'plus'}
           label={isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
+import { inKm } from '../../core/text/grouped';
 import { readNextStops } from '../../data/events/feeds/nextStops';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
@@ -23,7 +24,7 @@ import {
 
 /** "21:30 · 2 km · close by" */
 function factsOf({ event, distanceKm, reasons }: NextStopSuggestion<Event>) {
-  const km = distanceKm !== null && `${distanceKm < 1 ? '<1' : Math.round(distanceKm)} km`;
+  const km = distanceKm !== null && inKm(distanceKm < 1 ? '<1' : Math.round(distanceKm));
   return [event.event_time?.slice(0, 5), km, reasons[0]].filter(Boolean).join(' · ');
 }
 

@@ -39,6 +39,7 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
     <>
       <ChipRow
         label="What people did"
+        all="all"
         options={Object.entries(look.filters).map(([key, label]) => ({
           key: key as DeedFilter,
           label,

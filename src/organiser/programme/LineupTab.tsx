@@ -70,7 +70,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
         rows.length > 0 &&
         hasDoor('setNowPlaying') && (
           <Button
-            kind="smallDone"
+            kind="smallQuiet"
             icon="music"
             label="Now Playing"
             onPress={() => openDoor('setNowPlaying', { event })}

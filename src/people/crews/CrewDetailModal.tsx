@@ -137,8 +137,7 @@ export default function CrewDetailModal(props: Props) {
                   otherwise="raroz"
                   end={
                     <Button
-                      kind={isInvited ? 'smallOutline' : 'small'}
-                      icon={isInvited ? 'check' : undefined}
+                      kind={isInvited ? 'smallDone' : 'smallSoft'}
                       label={isInvited ? 'Invited' : 'Invite'}
                       accessibilityLabel={`${isInvited ? 'Invited' : 'Invite'} @${person.username}`}
                       disabled={isInvited || (!!busy && busy !== person.id)}

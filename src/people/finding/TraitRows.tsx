@@ -20,7 +20,6 @@ export function TraitRows({ groups, description, onChange, isBeside, bleed }: Pr
       <Text variant="over">{label}</Text>
       <ChipRow
         mode="toggle"
-        soft
         small
         wrap={isBeside}
         bleed={isBeside ? 0 : bleed}

@@ -85,7 +85,7 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
           style={styles.action}
         />
         <Button
-          kind="smallDone"
+          kind="smallQuiet"
           icon={hasIcons ? 'share-2' : undefined}
           label="Share"
           onPress={share}

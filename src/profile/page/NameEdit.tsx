@@ -80,7 +80,7 @@ export function NameEdit({
           disabled={!isReady}
           onPress={save}
         />
-        <Button kind="smallDone" label="Cancel" disabled={busy} onPress={onCancel} />
+        <Button kind="smallQuiet" label="Cancel" disabled={busy} onPress={onCancel} />
       </View>
     </View>
   );

@@ -17,7 +17,7 @@ export function PictureProblem({ picture }: { picture: OwnPicture }) {
       <InlineError title={`${name} is not ${isRemoval ? 'removed' : 'stored'} yet`} detail={picture.reason} />
       <View style={styles.ways}>
         <Button
-          kind="smallDone"
+          kind="smallQuiet"
           label={isRemoval ? 'Keep' : 'Discard'}
           accessibilityLabel={`${isRemoval ? 'Keep' : 'Discard'} ${name.toLowerCase()}`}
           onPress={() => ownPictures.drop(id)}

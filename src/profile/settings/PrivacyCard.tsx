@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { inKm } from '../../core/text/grouped';
 import { openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -67,7 +68,7 @@ export function PrivacyCard() {
       <Button
         kind="soft"
         icon="users"
-        label={`Find Ravazu within ${radius} km`}
+        label={`Find Ravazu within ${inKm(radius)}`}
         wide
         onPress={() => openDoor('directory', { nearKm: radius })}
       />

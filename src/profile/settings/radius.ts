@@ -1,9 +1,10 @@
 import { useEffect, useSyncExternalStore } from 'react';
 import { createSignal } from '../../core/signal';
 import { storage } from '../../core/store/storage';
+import { inKm } from '../../core/text/grouped';
 
 export const RADIUS_CHOICES_KM = [5, 10, 25, 50];
-export const RADIUS_OPTIONS = RADIUS_CHOICES_KM.map((km) => ({ key: String(km), label: `${km} km` }));
+export const RADIUS_OPTIONS = RADIUS_CHOICES_KM.map((km) => ({ key: String(km), label: inKm(km) }));
 const KEY = 'zuzez_radius';
 
 let radius = 5;

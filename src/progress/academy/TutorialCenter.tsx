@@ -83,8 +83,8 @@ export default function TutorialCenter({ onClose }: DoorProps<'tutorials'>) {
         <View style={[styles.finder, { backgroundColor: roles.surface, borderBottomColor: roles.line }]}>
           <SearchField placeholder="Search the Academy..." value={search} onChangeText={setSearch} />
           <ChipRow
-            soft
             label="Category"
+            all={ALL}
             options={CHIPS}
             value={category}
             onChange={setCategory}

@@ -6,18 +6,16 @@ import { CAN_PULL } from '../../device/pull';
 import { type DoorProps, openProfile } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
-import { Column } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
-import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PageTitle } from '../../ui/PageTitle';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { Podium } from '../../ui/ranking/Podium';
 import { RankedRow } from '../../ui/ranking/RankedRow';
 import { SegmentedControl } from '../../ui/SegmentedControl';
 import { SkeletonRows } from '../../ui/Skeleton';
-import { Text } from '../../ui/Text';
 import { Score, TierChip } from './Score';
 import { getTier } from './tiers';
 import { useBoard } from './useBoard';
@@ -54,14 +52,7 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
       scroll={false}
       padded={false}
       onClose={onClose}
-      header={
-        <Column style={styles.header}>
-          <Text variant="title" color="primaryInk" style={styles.title}>
-            LEADERBOARD
-          </Text>
-          <IconButton kind="plain" icon="x" label="Close" onPress={onClose} />
-        </Column>
-      }
+      header={<PageTitle title="Leaderboard" onClose={onClose} />}
     >
       <View style={styles.periods}>
         <SegmentedControl<BoardPeriod> label="Period" items={PERIODS} value={period} onChange={setPeriod} />
@@ -140,15 +131,6 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
 }
 
 const styles = StyleSheet.create({
-  header: {
-    minHeight: 60,
-    flexDirection: 'row',
-    alignItems: 'center',
-    justifyContent: 'space-between',
-    paddingLeft: GUTTER,
-    paddingRight: SPACING.xs,
-  },
-  title: { letterSpacing: -0.5 },
   periods: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
   list: { paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, gap: SPACING.sm },
   side: { alignItems: 'flex-end', gap: 2 },

@@ -56,7 +56,6 @@ export function ReelFields({ form, set }: ReelFieldsProps) {
       {!!events?.length && (
         <Group label="Tag an event (optional)">
           <ChipRow
-            soft
             label="Tag an event"
             options={[
               { key: NONE, label: 'None' },

@@ -107,7 +107,6 @@ function TextTool({ stickers, onChange, draft, onDraft }: TextToolProps) {
           />
           <Group label={`Position Y: ${percent(draft.y)}`}>
             <ChipRow
-              soft
               wrap
               label="Position"
               options={STICKER_PLACES.map(([y, label]) => ({ key: String(y), label }))}
@@ -117,7 +116,6 @@ function TextTool({ stickers, onChange, draft, onDraft }: TextToolProps) {
           </Group>
           <Group label="Sticker Style">
             <ChipRow
-              soft
               wrap
               label="Sticker Style"
               options={[

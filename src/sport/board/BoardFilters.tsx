@@ -13,16 +13,32 @@ export function BoardFilters({ board }: { board: ReturnType<typeof useTalentBoar
   const { metric, category, age, region, name } = board.chosen;
   return (
     <View style={styles.filters}>
-      <ChipRow bleed={GUTTER} label="Ranked by" options={METRICS} value={metric} onChange={board.setMetric} />
+      <ChipRow
+        view
+        bleed={GUTTER}
+        label="Ranked by"
+        options={METRICS}
+        value={metric}
+        onChange={board.setMetric}
+      />
       <ChipRow
         bleed={GUTTER}
         label="Category"
+        all="all"
         options={CATEGORIES}
         value={category}
         onChange={board.setCategory}
         small
       />
-      <ChipRow bleed={GUTTER} label="Age" options={AGES} value={age} onChange={board.setAge} small />
+      <ChipRow
+        bleed={GUTTER}
+        label="Age"
+        all="all"
+        options={AGES}
+        value={age}
+        onChange={board.setAge}
+        small
+      />
       <View style={styles.searches}>
         <SearchField
           placeholder="Search by name"

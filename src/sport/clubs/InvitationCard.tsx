@@ -61,7 +61,7 @@ export function InvitationCard({ invitation }: { invitation: Invitation }) {
           style={styles.answer}
         />
         <Button
-          kind="small"
+          kind="smallSoft"
           label="Accept"
           accessibilityLabel={`Accept ${name}`}
           disabled={!!busy}

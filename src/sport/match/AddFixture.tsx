@@ -68,7 +68,6 @@ export function AddFixture({ id, day, onClose }: AddFixtureProps) {
         {(['home', 'away'] as const).map((side) => (
           <Group key={side} label={`${side} ${noun}`.toUpperCase()}>
             <ChipRow
-              soft
               label={`${side} ${noun.toLowerCase()}`}
               wrap={hasKeys}
               bleed={hasKeys ? 0 : SPACING.lg}

@@ -35,7 +35,6 @@ export function CommentaryTab({ day }: OfMatchDay) {
       {match && (
         <View style={styles.tab}>
           <ChipRow
-            soft
             small
             label="Match"
             bleed={GUTTER}

@@ -40,7 +40,7 @@ export function ScoreboardTab({ day }: OfMatchDay) {
     <View onLayout={({ nativeEvent }) => setWidth(nativeEvent.layout.width)}>
       <TabHead title="League Table">
         <Button
-          kind="smallDone"
+          kind="smallQuiet"
           icon="refresh-cw"
           label="Recalc"
           busy={isCounting}

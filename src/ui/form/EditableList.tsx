@@ -62,7 +62,7 @@ export function EditableList<R extends { id: string }>({
         </Text>
         <View style={styles.actions}>
           {actions}
-          <Button kind={isQuiet ? 'smallDone' : 'small'} icon="plus" label={add} onPress={editor.add} />
+          <Button kind={isQuiet ? 'smallQuiet' : 'smallSoft'} icon="plus" label={add} onPress={editor.add} />
         </View>
       </View>
       {top}

@@ -95,7 +95,6 @@ function Field({ field, editor: { form, change, fault }, cursor }: FieldProps) {
     return (
       <Group label={label} style={styles.field}>
         <ChipRow
-          soft
           label={label}
           // A mouse can't swipe.
           wrap={hasKeys}

@@ -61,13 +61,14 @@ export function SmartImage({
   }, [failed]);
 
   if (picture && !failed) {
+    const fit =
+      contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit));
     return (
       <Picture
         source={picture.source}
-        style={style}
-        contentFit={
-          contentFit ?? (resizeMode in FITS ? FITS[resizeMode as keyof typeof FITS] : (resizeMode as Fit))
-        }
+        // What fills its box shows a tint until it has loaded.
+        style={[fit === 'cover' && !blurRadius && { backgroundColor: roles.tint }, style]}
+        contentFit={fit}
         contentPosition={contentPosition}
         blurRadius={blurRadius}
         placeholder={placeholder}

@@ -45,7 +45,7 @@ export function GiftRow({ gift, isBest, isEnough, isBusy, isWaiting, onRedeem }:
         </Text>
       </View>
       <Button
-        kind={isEnough ? 'small' : 'smallDone'}
+        kind={isEnough ? 'smallSoft' : 'smallQuiet'}
         label={`🪙 ${coinCost}`}
         accessibilityLabel={`Redeem ${name} for ${counted(coinCost, 'coin')}`}
         busy={isBusy}

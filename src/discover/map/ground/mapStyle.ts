@@ -1,6 +1,7 @@
 import type { LayerSpecification, SourceSpecification, StyleSpecification } from 'maplibre-gl';
 import shapes from '../../../../assets/land.json';
 import type { Spot } from '../../../core/geo';
+import { inKm } from '../../../core/text/grouped';
 import { alpha, over, type Roles } from '../../../theme';
 import { around, circle, lines, named, outside, type Position } from './shapes';
 import type { Streets } from './streets';
@@ -220,7 +221,7 @@ export function mapStyle(
             borders: shape(shapes.borders),
             towns: geojson(towns),
             rings: geojson([lines(rings.map(([, ring]) => ring))]),
-            'ring names': geojson(rings.map(([km, [top]]) => named(`${km} km`, top))),
+            'ring names': geojson(rings.map(([km, [top]]) => named(inKm(km), top))),
           }),
       reach: geojson(me && radiusKm ? [outside(me, radiusKm)] : []),
       edge: geojson(me && radiusKm ? [lines([circle(me, radiusKm)])] : []),

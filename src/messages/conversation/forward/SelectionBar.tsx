@@ -33,7 +33,7 @@ export function SelectionBar({ thread, selected, onDone }: Props) {
       <Text variant="label" style={styles.count} accessibilityLiveRegion="polite">
         {count} message(s) selected
       </Text>
-      <Button kind="smallDone" label="Cancel" onPress={onDone} />
+      <Button kind="smallQuiet" label="Cancel" onPress={onDone} />
       <Button kind="small" label="Share to..." disabled={!count} onPress={share} />
       {text !== null && (
         <ForwardSheet
