@@ -1,11 +1,11 @@
 import { spawn } from 'node:child_process';
 import { mkdirSync, readFileSync, rmSync } from 'node:fs';
-import { join } from 'node:path';
+import { join, relative } from 'node:path';
 import { dataFolder, ROOT, startCluster } from '../server/cluster';
 import { localSecrets } from '../server/settings';
-import { bin, buildLocalWeb, run } from './app-build';
+import { bin, run } from './app-build';
 
-/** What needs no test runner. */
+/** Checks without Jest. */
 const CHECKS = [
   { name: 'format, lint and import cycles', command: bin('biome'), args: ['ci', '.'] },
   { name: 'types', command: bin('tsc'), args: ['--noEmit', '-p', '.'] },
@@ -16,43 +16,50 @@ const CHECKS = [
   },
 ];
 
-/**
- * The projects of jest.config.js. Each has the whole machine in its turn: side by side they kept each other waiting, and
- * took half as long again. The app is built meanwhile.
- */
-const TESTS = [
-  { name: 'unit tests', projects: ['units', 'app'] },
-  { name: 'backend and buttons', projects: ['backend', 'buttons'] },
-  { name: 'browser journeys', projects: ['journeys'], needsApp: true },
+interface Group {
+  name: string;
+  /** Projects of jest.config.js. */
+  projects: string[];
+  workers: string;
+}
+
+/** Groups run one after the other: side by side they took half as long again. */
+const TESTS: Group[] = [
+  { name: 'unit tests', projects: ['units', 'app'], workers: '100%' },
+  { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '100%' },
 ];
+const JOURNEYS: Group = { name: 'browser journeys', projects: ['journeys'], workers: '100%' };
 
-type Tests = (typeof TESTS)[number];
-
-/** What the test runner says about one file. */
-interface File {
+/** The part of Jest's JSON report that is used here. */
+interface TestFile {
   name: string;
   status: string;
-  assertionResults: { status: string }[];
+  assertionResults: { status: string; fullName: string; invocations?: number }[];
 }
-const isPassed = ({ status }: { status: string }) => status === 'passed';
-/** So many files that fail are given a second try. */
-const FEW = 12;
+const passedTests = (files: TestFile[]) =>
+  files.flatMap(({ name, assertionResults }) =>
+    assertionResults
+      .filter(({ status }) => status === 'passed')
+      .map(({ fullName, invocations = 1 }) => ({ id: `${relative(ROOT, name)}: ${fullName}`, invocations })),
+  );
+/** More failed files than this aren't run again. */
+const MAX_RETRIED_FILES = 12;
 
-/** The tests whose path below the project has one of the words. */
-function runNamed(words: string[]) {
+/** Runs the tests whose path below the project contains one of the words. */
+function runNamed(words: string[], projects: string[]) {
   const plain = (text: string) => text.replace(/[^\w/-]/g, '\\$&');
   const paths = words.map((word) => `^${plain(ROOT)}.*${plain(word)}`);
-  // Somebody works on this machine meanwhile.
-  const workers = ['--maxWorkers', '3'];
-  const jest = spawn(bin('jest'), [...workers, '--testPathPattern', ...paths], {
+  const selected = projects.length ? ['--selectProjects', ...projects] : [];
+  // Leaves cores for the editor and the running app.
+  const jest = spawn(bin('jest'), [...selected, '--maxWorkers', '3', '--testPathPattern', ...paths], {
     cwd: ROOT,
     stdio: 'inherit',
   });
   jest.once('exit', (code) => process.exit(code ?? 1));
 }
 
-/** Every check and test of the project. */
-async function runAll() {
+/** Runs the checks and groups of tests, and those that failed a second time. */
+async function runAll(checks: typeof CHECKS, groups: Group[]) {
   const started = Date.now();
   const seconds = () => Math.round((Date.now() - started) / 1000);
   const folder = dataFolder();
@@ -62,6 +69,7 @@ async function runAll() {
   process.env.DATABASE_CLUSTER ??= cluster.url('').replace(/\/$/, '');
   let passed = 0;
   let failed = 0;
+  const flaky: string[] = [];
 
   const report = (name: string, ok: boolean, output = '') => {
     console.log(`${ok ? '✓' : '✗'} ${name} (${seconds()} s)`);
@@ -75,34 +83,20 @@ async function runAll() {
     report(name, code === 0, output.slice(-12_000));
   };
 
-  const build = () =>
-    buildLocalWeb().then(
-      (built) => {
-        report('browser form built', true);
-        return built;
-      },
-      (error: Error) => {
-        failed++;
-        report('browser form built', false, error.message);
-        return null;
-      },
-    );
-
-  const jest = async ({ projects, needsApp }: Tests, files: string[] = []) => {
+  const jest = async ({ projects, workers }: Group, files: string[] = []) => {
     const results = join(folder, `results-${projects[0]}.json`);
     rmSync(results, { force: true });
     const { code, output } = await run(
       bin('jest'),
       ['--selectProjects', ...projects, '--json', '--outputFile', results].concat(
-        files.length ? ['--maxWorkers', '25%', '--runTestsByPath', ...files] : ['--maxWorkers', '100%'],
+        files.length ? ['--maxWorkers', '25%', '--runTestsByPath', ...files] : ['--maxWorkers', workers],
       ),
-      needsApp ? { APP_FOLDER: (await app)! } : {},
     );
     let count = {
       numPassedTests: 0,
       numFailedTests: 0,
       numRuntimeErrorTestSuites: 0,
-      testResults: [] as File[],
+      testResults: [] as TestFile[],
     };
     try {
       count = JSON.parse(readFileSync(results, 'utf8'));
@@ -112,51 +106,65 @@ async function runAll() {
     return {
       passed: count.numPassedTests,
       failed: count.numFailedTests + count.numRuntimeErrorTestSuites || (code ? 1 : 0),
-      failedFiles: count.testResults.filter((file) => file.status === 'failed'),
+      files: count.testResults,
       output: output.replace(/\{"numFailedTestSuites".*/s, '').slice(-30_000),
     };
   };
 
-  const again: { tests: Tests; files: File[] }[] = [];
-  const test = async (tests: Tests) => {
-    if (tests.needsApp && (await app) === null) return;
-    const first = await jest(tests);
+  const retries: { group: Group; files: TestFile[] }[] = [];
+  const test = async (group: Group) => {
+    const first = await jest(group);
     passed += first.passed;
-    report(tests.name, !first.failed, first.output);
-    const files = first.failedFiles;
-    if (files.length && files.length <= FEW) again.push({ tests, files });
+    report(group.name, !first.failed, first.output);
+    // Journeys repeat a failed test themselves.
+    flaky.push(
+      ...passedTests(first.files)
+        .filter(({ invocations }) => invocations > 1)
+        .map(({ id }) => id),
+    );
+    const files = first.files.filter(({ status }) => status === 'failed');
+    if (files.length && files.length <= MAX_RETRIED_FILES) retries.push({ group, files });
     else failed += first.failed;
   };
 
-  /** On a busy machine tests keep each other waiting: a few that failed run once more by themselves. A real fault stays. */
-  const testAgain = async ({ tests, files }: (typeof again)[number]) => {
+  /** A busy machine makes tests time out, so a few failed files run once more, with fewer workers. */
+  const testAgain = async ({ group, files }: (typeof retries)[number]) => {
     const second = await jest(
-      tests,
+      group,
       files.map((file) => file.name),
     );
-    passed += second.passed - files.flatMap((file) => file.assertionResults).filter(isPassed).length;
+    const passedBefore = new Set(passedTests(files).map(({ id }) => id));
+    passed += second.passed - passedBefore.size;
     failed += second.failed;
-    report(`${tests.name}: ${files.length} again`, !second.failed, second.output);
+    report(`${group.name}: ${files.length} again`, !second.failed, second.output);
+    flaky.push(
+      ...passedTests(second.files)
+        .map(({ id }) => id)
+        .filter((id) => !passedBefore.has(id)),
+    );
   };
 
-  const app = build();
   try {
-    const checks = Promise.all(CHECKS.map(check));
-    for (const tests of TESTS) await test(tests);
-    await checks;
-    for (const one of again) await testAgain(one);
+    const checked = Promise.all(checks.map(check));
+    for (const group of groups) await test(group);
+    await checked;
+    for (const retry of retries) await testAgain(retry);
   } finally {
     await cluster.stop();
   }
+  if (flaky.length) console.log(`\nPassed only on a second try:\n${flaky.map((id) => `- ${id}`).join('\n')}`);
   console.log(`\n${seconds()} seconds`);
+  // CI reads this line.
   console.log(`${passed} passed, ${failed} failed`);
   process.exit(failed ? 1 : 0);
 }
 
-const words = process.argv.slice(2);
-if (words.length) runNamed(words);
+const args = process.argv.slice(2);
+const isE2E = args[0] === '--e2e';
+const words = isE2E ? args.slice(1) : args;
+if (words.length) runNamed(words, isE2E ? JOURNEYS.projects : []);
 else
-  runAll().catch((error: Error) => {
+  runAll(isE2E ? [] : CHECKS, isE2E ? [JOURNEYS] : TESTS).catch((error: Error) => {
     console.error(error.message);
     process.exit(1);
   });
