@@ -51,7 +51,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   const page = await app.open({ as: client, at: '/explore' });
   await openMarket(page);
   await button(page, 'Book bongani').click();
-  const lock = button(page, 'Lock Funds in Escrow');
+  const lock = button(page, 'Book');
   await lock.click();
   await page.getByText('Please fill in all fields').waitFor();
   await page.getByLabel('Pickup Address').fill('7 Vilakazi St');
@@ -92,7 +92,7 @@ test('a bakkie is booked, paid and heard of once, whatever answers are lost on t
   await withLostAnswers(page, /\/rest\/v1\/service_bookings\?.*provider_id/, async () => {
     await received.click();
     await received.last().click();
-    await page.getByText('R 625 released to bongani!').waitFor();
+    await page.getByText('The job is done!').waitFor();
   });
   const [{ wallet_balance }] = await app.backend.sql('select wallet_balance from profiles where id = $1', [
     driver.id,
@@ -113,7 +113,7 @@ test('whoever was shown another price or job is told the new one before anything
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time'])
     await page.getByLabel(field).fill('Here');
   await app.backend.sql('update service_nodes set price_max = 9650');
-  const lock = button(page, 'Lock Funds in Escrow');
+  const lock = button(page, 'Book');
   await lock.click();
   await page.getByText('The price is now R 5,000. Nothing was booked yet.').waitFor();
   expect(await stored()).toEqual([]);
@@ -124,7 +124,7 @@ test('whoever was shown another price or job is told the new one before anything
   // The sheet names it by then: another tap is for that.
   await page.getByRole('dialog').getByText('Packing', { exact: true }).waitFor();
   await lock.click();
-  await page.getByText(/^R 5,000 is held securely/).waitFor();
+  await page.getByText('R 5,000 is the agreed price.').waitFor();
   expect(
     await app.backend.sql('select service_type from service_bookings where client_id = $1', [client.id]),
   ).toEqual([{ service_type: 'Packing' }]);
@@ -138,7 +138,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
     await button(page, 'Book sizwe').click();
     for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time'])
       await page.getByRole('textbox', { name: field }).fill(where);
-    await button(page, 'Lock Funds in Escrow').click();
+    await button(page, 'Book').click();
   };
   const close = () => button(page, 'Close').last().click();
   const discard = async () => {
@@ -152,7 +152,7 @@ test('the next job is no old one whose answer was lost, and who is offline takes
   await app.backend.sql(`update service_bookings set status = 'completed' where client_id = $1`, [client.id]);
   await discard();
   await lock('Maboneng');
-  await page.getByText('Funds locked in escrow!').waitFor();
+  await page.getByText('Booked!').waitFor();
   const stored = await storedFor(client)();
   expect(stored.map(({ status, pickup_address }) => [pickup_address, status]).sort()).toEqual([
     ['Maboneng', 'escrow_held'],
@@ -178,10 +178,10 @@ test('days later the client finds the booking, ends it and says how it was, by k
   const page = await app.open({ as: client, at: '/explore', device: DESKTOP });
   await openMarket(page);
   await button(page, 'My Bookings').press('Enter');
-  await button(page, 'Release Funds').press('Enter');
+  await button(page, 'Job done ✓').press('Enter');
   await page
-    .getByRole('dialog', { name: 'Release R 625?' })
-    .getByRole('button', { name: 'Release Funds' })
+    .getByRole('dialog', { name: 'Is the job done?' })
+    .getByRole('button', { name: 'Job done ✓' })
     .press('Enter');
   await page.getByRole('radio', { name: '5 stars' }).press('ArrowLeft');
   await page.keyboard.press('Space');
@@ -208,7 +208,7 @@ test('whoever has the job open sees at once that it is disputed', async () => {
       const opened = await app.open({ as, at: '/explore' });
       await openMarket(opened);
       await button(opened, 'My Bookings').click();
-      await opened.getByText('ESCROW HELD').waitFor();
+      await opened.getByText('AGREED', { exact: true }).waitFor();
       return opened;
     }),
   );

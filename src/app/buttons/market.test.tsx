@@ -30,6 +30,7 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await press('SAVE SETTINGS');
   await see('⚠️ Your lowest price is above your highest.');
   await write('Min Price (R)', '350');
+  await press('Close > Keep');
   await app.pressEach(stored, [
     [
       'SAVE SETTINGS',
@@ -57,7 +58,7 @@ test('a provider sets prices and goes offline; a gig is posted, taken and closed
   await write('Description *', 'No manual');
   await press('POST GIG');
   await see('⚠️ Title, description and pay are required.');
-  await write('Pay (Rands) *', '1 200,50');
+  await write('Pay (Rands) *', '1 200,50 rand');
   await app.pressEach(stored, [
     [
       'POST GIG',
@@ -112,6 +113,8 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
     me.id,
   ]);
   await app.backend.insert('gig_posts', { user_id: poster.id, title: 'Carry a fridge', pay_rands: 200 });
+  const node = { service_type: 'Bakkie', price_min: 500, price_max: 700, available: true };
+  await app.backend.insert('service_nodes', { user_id: poster.id, ...node });
   await app.open(me);
   await press('Explore > Yolv services · live > My Hub > Provider settings');
   await write('Min Price (R)', '50');
@@ -124,15 +127,14 @@ test('whoever is too young for it reads why they can neither offer, post nor tak
   await press('Open for business');
   await see('Services and gigs are for people of 18 and over.');
   await readToast();
-  await press('Back > Gig Mode > Accept Gig');
-  await see('Could not accept this gig. Services and gigs are for people of 18 and over.');
-  await press('Post Gig');
-  await write('Title *', 'Homework');
-  await write('Description *', 'Fractions');
-  await write('Pay (Rands) *', '50');
-  await press('POST GIG');
-  await see('⚠️ Services and gigs are for people of 18 and over.');
-  await press('Close > Discard > Gig Mode ON > Back');
+  // The list says so at the first tap, not after a whole form.
+  await press('Back');
+  for (const tap of ['Book neighbour', 'Gig Mode > Accept Gig', 'Post Gig']) {
+    await press(tap);
+    await see('Services and gigs are for people of 18 and over.');
+    await readToast();
+  }
+  await missing('POST A GIG');
 });
 
 test('what can’t be read is never told as nothing', async () => {
@@ -168,12 +170,12 @@ test('whoever has just booked sees on the open sheet that the other side dispute
   await press('Explore > Yolv services · live > Book sofa_driver');
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
   // One tap beside the button doesn't lose two addresses.
-  await press('Close > Keep > Lock Funds in Escrow');
-  await see('Escrow Active');
+  await press('Close > Keep > Book');
+  await see('Agreed');
   const [{ id }] = await app.backend.sql('select id from service_bookings where client_id = $1', [client.id]);
   await driver.client.rpc('dispute_booking', { p_booking_id: id, p_reason: 'No sofa' }).throwOnError();
   await see('DISPUTED');
-  await missing('Escrow Active');
+  await missing('Agreed');
   await app.backend.sql(`select settle_dispute($1, 'unpaid')`, [id]);
   await see('It stays unpaid.');
   await missing('The app takes no payment yet. Pay each other directly.');
@@ -195,11 +197,11 @@ test('whoever offers something else at another price has the client told both be
   await app.backend.sql(`update service_nodes set service_type = 'Packing', price_max = 9500 where id = $1`, [
     id,
   ]);
-  await press('Lock Funds in Escrow');
+  await press('Book');
   await see('They offer something else now, Packing. Nothing was booked.');
   await readToast();
   await see('Packing');
-  await press('Lock Funds in Escrow');
+  await press('Book');
   await see('The price is now R 5,000. Nothing was booked yet.');
 });
 
@@ -226,12 +228,12 @@ test('whoever reads that a booking failed hears that it had arrived before they 
     if (String(request[0]).includes('service_bookings')) throw new TypeError('fetch failed');
     return answer;
   });
-  await app.pressEach(stored, [['Lock Funds in Escrow', { booked: 1 }, 'Booking failed']]);
+  await app.pressEach(stored, [['Book', { booked: 1 }, 'Booking failed']]);
   cut.mockRestore();
   await press('Close > Discard > Book second_driver');
   await fill();
   await app.pressEach(stored, [
-    ['Lock Funds in Escrow', {}, 'Your booking of @first_driver had arrived'],
-    ['Lock Funds in Escrow', { booked: 2 }, 'Escrow Active'],
+    ['Book', {}, 'Your booking of @first_driver had arrived'],
+    ['Book', { booked: 2 }, 'Agreed'],
   ]);
 });

@@ -23,12 +23,12 @@ test('bookings end in the wallet, and a review follows', async () => {
   await app.open(me);
   await app.pressEach(stored, [
     ['Rera Vode > Wallet', {}, 'The app takes no payment yet'],
-    ['Release Funds > Cancel', {}],
+    ['Job done ✓ > Cancel', {}],
     [
-      'Release Funds > Release Funds',
+      'Job done ✓ > Job done ✓',
       { jobs: 'Bakkie completed' },
-      'Funds released!',
-      'Failed to release funds',
+      'The job is done!',
+      'Could not mark the job as done',
     ],
     [`Close > Review, @${driver.username} > SUBMIT REVIEW`, {}, '⚠️ Please add a short comment'],
   ]);
@@ -48,7 +48,7 @@ test('bookings end in the wallet, and a review follows', async () => {
 });
 
 test.each([
-  ['released on another device', 'completed', 'This booking was released already.', 'nomsa', 'vusi'],
+  ['marked as done on another device', 'completed', 'This job is marked as done already.', 'nomsa', 'vusi'],
   ['ended as one side left the app', 'unpaid', 'This booking stays unpaid.', 'noxolo', 'vuyisile'],
 ])('a job that was %s meanwhile is not disputed by mistake', async (_, status, says, ...names) => {
   const [client, me] = await app.people(...names);
@@ -60,7 +60,7 @@ test.each([
   });
   const stored = app.row('select status from service_bookings where client_id = $1', client.id);
   await app.open(me);
-  await app.pressEach(stored, [['Rera Vode > Wallet', {}, 'ESCROW HELD']]);
+  await app.pressEach(stored, [['Rera Vode > Wallet', {}, 'AGREED']]);
   // On a bad line no word of it comes, nor that the client has blocked them since.
   await app.backend.sql(`
     begin;
@@ -73,14 +73,14 @@ test.each([
 
 test.each([
   ['who did a job', 'mandla', 'thuli'],
-  ['who released it on another device', 'dineo', 'vuyo'],
-])('%s reads in their open wallet that it was released', async (side, mine, theirs) => {
+  ['who marked it as done on another device', 'dineo', 'vuyo'],
+])('%s sees in their open wallet that it is done', async (side, mine, theirs) => {
   const [me, other] = await app.people(mine, theirs);
   const [client, provider] = side === 'who did a job' ? [other, me] : [me, other];
   await app.backend.insert('service_bookings', { client_id: client.id, provider_id: provider.id });
   await app.open(me);
   await press('Rera Vode > Wallet');
-  await see('ESCROW HELD');
+  await see('AGREED');
   await client.client.from('service_bookings').update({ status: 'completed' }).eq('client_id', client.id);
   await see('COMPLETED');
 });
@@ -98,7 +98,7 @@ test("the client's other device says that a job was released, and the open hub o
   await book();
   await app.open(client);
   await press('Rera Vode > Wallet');
-  await see('ESCROW HELD');
+  await see('AGREED');
   await release();
   await see('COMPLETED');
 
@@ -127,7 +127,12 @@ test('who did the job is paid and reviewed, also after they have blocked the cli
   await app.open(me);
   await app.pressEach(stored, [
     ['Rera Vode > Wallet', {}, 'If the job isn’t done yet'],
-    ['Release Funds > Release Funds', { status: 'completed' }, 'Funds released!', 'Failed to release funds'],
+    [
+      'Job done ✓ > Job done ✓',
+      { status: 'completed' },
+      'The job is done!',
+      'Could not mark the job as done',
+    ],
     ['Close > Review', {}, 'How was your experience with them?'],
   ]);
   await write('Feedback', 'Rude');

@@ -46,6 +46,13 @@ export function isMinor(profile: AgeFields | null | undefined, now = new Date())
 export const UNTIL_18 =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
+/** The reason why a minor can't book, post or take jobs, as the database words it; null for adults. */
+export function servicesRefusal(profile: AgeFields | null | undefined, now = new Date()) {
+  if (!isMinor(profile, now)) return null;
+  const hint = profile?.birth_date ? '' : ' Add your birthday on your profile if this is a mistake.';
+  return `Services and gigs are for people of 18 and over.${hint}`;
+}
+
 export interface EventAgeCheck {
   allowed: boolean;
   /** 0 when the event is open to every age. */

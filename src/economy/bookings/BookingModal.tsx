@@ -32,7 +32,7 @@ const FIELDS = [
   ['when', 'Date & Time', 'e.g. 2026-05-15 09:00', MOST['service_bookings.scheduled_at']],
 ] as const;
 
-/** Books a provider; the booking is held until the client says that the job is done. */
+/** Books a provider; the booking stays open until the client marks the job as done. */
 export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
@@ -41,7 +41,7 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
   const put = (change: Partial<Job>) => setJob((now) => ({ ...now, ...change }));
   const isBegun = !!(job.pickup || job.dropoff || job.when);
 
-  if (booking) return <ProofOfArrival booking={booking} name={provider.username} onClose={onClose} />;
+  if (booking) return <ProofOfArrival booking={booking} onClose={onClose} />;
   return (
     <Sheet
       title={`Book ${provider.username}`}
@@ -62,8 +62,8 @@ export function BookingModal({ provider, currentUserId, onClose, onRefused }: Pr
             </Text>
           </View>
           <Button
-            icon="lock"
-            label="Lock Funds in Escrow"
+            icon="calendar"
+            label="Book"
             busy={isLocking}
             disabled={isOffline}
             onPress={() => void lock(job)}

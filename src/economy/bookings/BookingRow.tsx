@@ -92,7 +92,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
         <View style={styles.line}>
           {report}
           <Text variant="caption" style={styles.text}>
-            Support decides. Until then nothing is released.
+            Support decides.
           </Text>
         </View>
       )}
@@ -105,7 +105,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
             <Button
               kind="soft"
               color={IN}
-              label="Release Funds"
+              label="Job done ✓"
               busy={busy}
               disabled={isOffline}
               onPress={onRelease}

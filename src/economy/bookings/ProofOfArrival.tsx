@@ -17,21 +17,19 @@ import { useBookingMoves } from './useBookingMoves';
 
 interface Props {
   booking: Row<'service_bookings'>;
-  /** Who does the job. */
-  name: string;
   onClose: () => void;
 }
 
 /** What was just booked: the client ends it here, or later among their bookings. */
-export function ProofOfArrival({ booking, name, onClose }: Props) {
+export function ProofOfArrival({ booking, onClose }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
   const price = priceOf(booking);
   const moves = useBookingMoves(
     {
       release: 'Cargo Received ✓',
-      released: `${price} released to ${name}!`,
-      notReleased: 'Release failed — please try again or contact support.',
+      released: 'The job is done!',
+      notReleased: 'Could not mark the job as done — please try again or contact support.',
       reason: 'Requester initiated dispute',
       disputed: 'Dispute opened. Support will contact you.',
       notDisputed: 'Could not open dispute — try again.',
@@ -54,13 +52,13 @@ export function ProofOfArrival({ booking, name, onClose }: Props) {
           <Icon name="shield" size={24} color={ink} />
           <View style={styles.words}>
             <Text variant="row" color={ink}>
-              {isHeld ? 'Escrow Active' : statusText(status)}
+              {isHeld ? 'Agreed' : statusText(status)}
             </Text>
             <Text variant="cardBody">
               {isHeld
-                ? `${price} is held securely. Release only when satisfied.`
+                ? `${price} is the agreed price.`
                 : status === 'disputed'
-                  ? 'Support decides. Until then nothing is released.'
+                  ? 'Support decides.'
                   : status === 'unpaid'
                     ? 'It stays unpaid.'
                     : price}

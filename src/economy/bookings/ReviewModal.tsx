@@ -14,7 +14,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 
 interface Props {
-  /** The one that was just released; null shows nothing. */
+  /** The finished job; null shows nothing. */
   booking: ServiceBooking | null;
   onClose: () => void;
   /** It is stored; the sheet closes next. */
@@ -73,7 +73,7 @@ function Review({ booking, onClose, onReviewSubmitted }: Props & { booking: Serv
         <TextField
           label="Feedback"
           multiline
-          placeholder="Tell others about the service..."
+          placeholder="Tell them how it went..."
           most={MOST['service_reviews.comment']}
           value={comment}
           onChangeText={setComment}

@@ -30,8 +30,8 @@ export function whenText(typed: string | null, writtenAt: string) {
   return `${text} (written on ${shortDate(written, { weekday: true })})`;
 }
 
-/** "escrow_held" is ESCROW HELD. */
-export const statusText = (status: string) => status.replaceAll('_', ' ').toUpperCase();
+/** The label of a booking's status. "escrow_held" means agreed: no money is held until the app takes payments (`paid_at`). */
+export const statusText = (status: string) => (status === 'escrow_held' ? 'AGREED' : status.toUpperCase());
 
 /** Something about it is still open: it stands first, with its buttons. */
 export const isOpen = ({ status }: Pick<ServiceBooking, 'status'>) =>

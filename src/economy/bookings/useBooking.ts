@@ -93,7 +93,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
       return tell(`The price is now ${money(now)}. Nothing was booked yet.`, 'warning');
     }
     setBooking(answer.booking);
-    if (isSame(answer.booking, job)) tell('Funds locked in escrow!', 'success');
+    if (isSame(answer.booking, job)) tell('Booked!', 'success');
     else tell('Your first try had arrived: this is what you booked.', 'info');
   }
 

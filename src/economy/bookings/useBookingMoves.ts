@@ -4,7 +4,6 @@ import { EscrowService, type ServiceBooking } from '../../data/economy/escrowSer
 import { outdated } from '../../data/kit/outdated';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
-import { priceOf } from './booking';
 
 type Booking = Pick<ServiceBooking, 'id' | 'provider_id' | 'amount_cents'>;
 
@@ -22,13 +21,13 @@ export interface MoveWords {
 
 /** What this device didn't know yet: the other side, support or another device was there first. */
 const ENDED: Partial<Record<string, string>> = {
-  completed: 'This booking was released already.',
+  completed: 'This job is marked as done already.',
   disputed: 'This booking is disputed. Support will decide.',
   unpaid: 'This booking stays unpaid.',
 };
 
 /**
- * Ends a held booking: the client releases, either side disputes. Both ask first, and say afterwards what is stored, also when
+ * Ends an open booking: the client marks the job as done, either side disputes. Both ask first, and say afterwards what is stored, also when
  * the answer was lost. `onMoved` hears of every status that a booking has now.
  */
 export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, status: string) => void) {
@@ -58,8 +57,8 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
 
     async release(booking: Booking) {
       const isSure = await confirm({
-        title: `Release ${priceOf(booking)}?`,
-        message: 'Only once the job is done. It can’t be taken back.',
+        title: 'Is the job done?',
+        message: 'This can’t be undone.',
         action: words.release,
       });
       const { provider_id } = booking;
@@ -75,7 +74,7 @@ export function useBookingMoves(words: MoveWords, onMoved: (bookingId: string, s
     async dispute(booking: Booking) {
       const isSure = await confirm({
         title: 'Open a dispute?',
-        message: 'Support decides who is right. Until then nothing is released.',
+        message: 'Support decides who is right.',
         action: 'Dispute',
         danger: true,
       });

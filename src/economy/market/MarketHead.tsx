@@ -24,7 +24,7 @@ export function MarketHead({ market, onPostGig }: Props) {
     <View style={styles.head}>
       <Rail label="What to do" bleed={GUTTER} gap={SPACING.sm}>
         {isGigMode ? (
-          <Pill icon="plus" label="Post Gig" onPress={asMember(onPostGig)} />
+          <Pill icon="plus" label="Post Gig" onPress={() => market.openForm(onPostGig)} />
         ) : (
           <Pill icon="grid" label="My Hub" onPress={asMember(() => openDoor('providerHub', {}))} />
         )}
@@ -62,6 +62,7 @@ export function MarketHead({ market, onPostGig }: Props) {
             kind="smallOutline"
             icon={userId ? 'map-pin' : undefined}
             label={userId ? 'Near me' : 'Sign in'}
+            busy={market.isFinding}
             onPress={userId ? () => void market.find() : () => openSignIn()}
           />
         </View>

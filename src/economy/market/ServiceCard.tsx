@@ -66,7 +66,7 @@ export function ServiceCard({ provider, isOwn, onBook }: Props) {
               SIS{' '}
             </Text>
             {score}
-            {clients > 0 && ` · ${clients} ${clients === 1 ? 'client' : 'clients'}`}
+            {` · ${clients ? `${clients} ${clients === 1 ? 'client' : 'clients'}` : 'no clients yet'}`}
           </Text>
         </View>
       </View>

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { FlatList, StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import type { GigPost, ServiceNode } from '../../data/economy/market';
-import { type DoorProps, openSignIn } from '../../shell/doors';
+import type { DoorProps } from '../../shell/doors';
 import { COLUMN, GUTTER, PAGE_END } from '../../theme';
 import { Column, useColumn } from '../../ui/Column';
 import { EmptyState } from '../../ui/EmptyState';
@@ -64,7 +64,7 @@ function MarketList() {
     <ServiceCard
       provider={offer}
       isOwn={offer.user_id === userId}
-      onBook={(chosen) => (userId ? setProvider(chosen) : void openSignIn())}
+      onBook={(chosen) => market.openForm(() => setProvider(chosen))}
     />
   );
   const gigCard = (gig: GigPost) => (

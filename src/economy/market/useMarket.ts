@@ -5,6 +5,8 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { QueryCache } from '../../data/kit/queryCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { type Kept, usePages } from '../../data/kit/usePages';
+import { servicesRefusal } from '../../data/people/age';
+import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 import { useReturns } from '../../ui/useReturns';
@@ -24,7 +26,8 @@ const MOST = 300;
 
 /** The two lists of the marketplace; the one in sight alone is read. */
 export function useMarket() {
-  const userId = useAuth().user?.id ?? null;
+  const { user, profile } = useAuth();
+  const userId = user?.id ?? null;
   const [isGigMode, setGigMode] = useState(false);
   const [tab, setTab] = useState<MarketTab>('Moving Help');
   const [radius, setRadius] = useState<Radius>('10km');
@@ -49,6 +52,13 @@ export function useMarket() {
     if (changes) readAnew();
   }, [changes]);
 
+  /** Tells minors before they fill in a form that the database would refuse. */
+  function isOldEnough() {
+    const refusal = servicesRefusal(profile);
+    if (refusal) tell(refusal, 'warning');
+    return !refusal;
+  }
+
   return {
     userId,
     isGigMode,
@@ -60,8 +70,15 @@ export function useMarket() {
     /** Without it the radius leaves nobody out. */
     isPlaced: !!part.spot,
     find: place.find,
+    isFinding: place.isFinding,
     offers,
     gigs,
+
+    /** Opens a form for booking or posting, if the viewer may use it. */
+    openForm(open: () => void) {
+      if (!userId) void openSignIn();
+      else if (isOldEnough()) open();
+    },
 
     /** Whether it is stored that the viewer takes this gig. */
     async acceptGig(gig: GigPost) {
@@ -69,6 +86,7 @@ export function useMarket() {
         tell('Sign in to accept gigs', 'info');
         return false;
       }
+      if (!isOldEnough()) return false;
       const { isStored, reason } = await Market.acceptGig(gig.id, userId);
       if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
       else if (isStored === undefined) tell('Could not accept this gig. Check your connection.', 'error');

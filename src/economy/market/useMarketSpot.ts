@@ -1,5 +1,7 @@
 import { useEffect, useState } from 'react';
 import type { Spot } from '../../core/geo';
+import { useBusy } from '../../core/hooks/useBusy';
+import { tell } from '../../core/tell';
 import { LocationService } from '../../device/place/locationService';
 import { useViewerPlace } from '../../device/place/viewerPlace';
 
@@ -11,6 +13,7 @@ const middle = (degrees: number) => Math.round(degrees / FIELD) * FIELD;
 export function useMarketSpot() {
   const rough = useViewerPlace();
   const [fix, setFix] = useState<Spot | null>(LocationService.getCached);
+  const [isFinding, startFinding, endFinding] = useBusy();
   useEffect(() => {
     let isGone = false;
     void (async () => {
@@ -25,7 +28,16 @@ export function useMarketSpot() {
   const spot = fix ?? rough;
   return {
     spot: spot && { lat: middle(spot.lat), lon: middle(spot.lon) },
-    /** Asks for it, if need be. */
-    find: async () => setFix(await LocationService.requestAndGet()),
+    isFinding,
+    /** Reads the position, after the system's permission question if it is still open. */
+    async find() {
+      if (!startFinding()) return;
+      const found = await LocationService.requestAndGet();
+      const isAllowed = !!found || (await LocationService.isAllowed());
+      endFinding();
+      if (found) setFix(found);
+      else if (isAllowed) tell('Your location could not be found. Please try again.', 'error');
+      else tell('Location permission required', 'warning');
+    },
   };
 }

@@ -6,15 +6,15 @@ import { ListRow } from '../../ui/ListRow';
 import { Text } from '../../ui/Text';
 import { NO_PAYMENT } from '../bookings/booking';
 
-/** What clients have released, in all and in the last seven days. Always in rand. */
+/** The agreed prices of finished jobs, in total and for the last seven days. Always in rand. */
 export function Earnings({ stats, onSetUp }: { stats: ProviderStats; onSetUp: () => void }) {
   const roles = useRoles();
   const { totalEarnings, completedCount, earningsChart, isPaid, isSetUp } = stats;
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
-      <Text variant="over">NET EARNINGS</Text>
+      <Text variant="over">AGREED</Text>
       <Text variant="day">{`R${totalEarnings.toFixed(2)}`}</Text>
-      {completedCount === 0 && <Text variant="caption">Complete gigs to earn</Text>}
+      {completedCount === 0 && <Text variant="caption">Finished jobs appear here</Text>}
       {!isPaid && <Text variant="caption">{NO_PAYMENT}</Text>}
       {isSetUp ? (
         <View style={styles.chart}>
@@ -30,7 +30,7 @@ export function Earnings({ stats, onSetUp }: { stats: ProviderStats; onSetUp: ()
           />
         </View>
       ) : (
-        <ListRow icon="plus-circle" title="Set up your provider profile to start earning" onPress={onSetUp} />
+        <ListRow icon="plus-circle" title="Set up your provider profile" onPress={onSetUp} />
       )}
     </View>
   );

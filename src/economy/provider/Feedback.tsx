@@ -41,7 +41,7 @@ export function Feedback({ reviews }: { reviews: ProviderStats['recentReviews'] 
           </View>
           <Text variant="cardBody" style={styles.comment}>
             {`“${comment ?? ''}” `}
-            <Text variant="caption">{shortDate(localDay(created_at))}</Text>
+            <Text variant="caption">{shortDate(localDay(created_at), { year: true })}</Text>
           </Text>
         </View>
       ))}

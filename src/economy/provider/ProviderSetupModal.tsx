@@ -62,6 +62,11 @@ function OfferForm({
   const [isAvailable, setAvailable] = useState(offer?.available ?? true);
   const [error, setError] = useFault<string>('');
   const [isSaving, startSaving, endSaving] = useBusy();
+  const isChanged =
+    type !== (offer ? offer.service_type : SERVICE_TYPES[0]) ||
+    min !== typedPrice(offer?.price_min) ||
+    max !== typedPrice(offer?.price_max) ||
+    isAvailable !== (offer?.available ?? true);
   const isPrice = (typed: string) => typed.trim() !== '' && isPay(Number(plainAmount(typed)));
 
   async function handleSave() {
@@ -102,6 +107,7 @@ function OfferForm({
     <Sheet
       title={TITLE}
       onClose={onClose}
+      isUnsaved={isChanged && !isSaving}
       footer={
         <>
           <MessageBox error={error} />

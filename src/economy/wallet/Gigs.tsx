@@ -13,9 +13,9 @@ import { useBookingMoves } from '../bookings/useBookingMoves';
 import type { OfWallet } from './useWallet';
 
 const WORDS = {
-  release: 'Release Funds',
-  released: 'Funds released!',
-  notReleased: 'Failed to release funds',
+  release: 'Job done ✓',
+  released: 'The job is done!',
+  notReleased: 'Could not mark the job as done',
   reason: 'Dispute from wallet history',
   disputed: 'Dispute opened',
   notDisputed: 'Could not open dispute',
