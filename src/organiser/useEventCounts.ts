@@ -7,6 +7,7 @@ export function useEventCounts(eventId: string) {
   const counts = useRead(eventId, () => readEventCounts(eventId));
   useEventNews(eventId, 'counts', counts.reload, (news) => counts.change((now) => ({ ...now, ...news })));
   useEventNews(eventId, 'tagged', counts.reload);
+  useEventNews(eventId, 'team_counts', counts.reload);
   useEventNews(eventId, 'door', counts.reload, (door) => counts.change((now) => ({ ...now, door })));
   return counts;
 }

@@ -279,6 +279,15 @@ begin
     update public.events e set going = e.going + more_going, rsvp_count = e.rsvp_count + more_answers,
       stands_last = e.stands_last and (more_answers <= 0 or app.is_newcomer(new.user_id))
     where e.id = coalesce(new.event_id, old.event_id);
+  elsif (new.status, new.tier_id) is distinct from (old.status, old.tier_id) then
+    -- A first "not going" or another ticket tier doesn't change the event's row, whose trigger would send this update.
+    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'counts');
+  end if;
+  if more_going <> 0 and exists (
+    select from public.event_guests g
+    where g.event_id = coalesce(new.event_id, old.event_id) and g.user_id = coalesce(new.user_id, old.user_id))
+  then
+    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'team_counts');
   end if;
   if more_going = 1 then
     perform app.add_activity(new.user_id, 'rsvp_going', e.id, 'event', e.title)
@@ -347,6 +356,8 @@ create trigger b_standing before insert on event_waitlist
 for each row when (app.is_client()) execute function app.refuse_idle_wait();
 create trigger tell after insert or delete or update of left_at on event_waitlist
 for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
+create trigger tell_counts after insert or delete or update of left_at on event_waitlist
+for each row when (pg_trigger_depth() = 0) execute function app.tell_change('counts');
 
 -- Nobody waits for who has left the app. An hour at night is none: of a place that was told after nine in the evening the next one hears
 -- at nine in the morning, unless the event begins before noon. Else it would wake the whole line, one each hour.

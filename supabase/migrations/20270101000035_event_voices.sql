@@ -53,6 +53,7 @@ create policy own on event_followers to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on event_followers
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+create trigger tell_counts after insert or delete on event_followers for each row execute function app.tell_change('counts');
 
 -- What people write at the event: who did is told by cards alone (app.written), and its team takes down what it must
 
@@ -101,6 +102,11 @@ create trigger a_guard before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 create trigger b_called_off before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_called_off();
+
+create trigger tell_counts after insert or update of rating or delete on event_ratings
+for each row execute function app.tell_change('counts');
+create trigger tell_team after insert or update of rating or delete on event_ratings
+for each row execute function app.tell_change('team_counts');
 
 -- Request board
 

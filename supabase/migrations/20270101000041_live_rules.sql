@@ -127,6 +127,8 @@ create policy "the author gives roles" on event_roles for insert to authenticate
     and not exists (select from events e where e.id = event_roles.event_id and e.auto_hidden));
 create policy "the author takes roles back" on event_roles for delete to authenticated
   using (app.is_event_author(event_id));
+-- The team counts among those who came (app.came).
+create trigger tell_counts after insert or delete on event_roles for each row execute function app.tell_change('counts');
 
 -- Managers post updates under their own name, pin them and take them down; the text stays as it went out.
 grant insert, delete, update (is_pinned) on event_updates to authenticated;

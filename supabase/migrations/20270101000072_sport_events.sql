@@ -326,6 +326,8 @@ alter table sport_event_followers enable row level security;
 create policy "one follows for oneself" on sport_event_followers for all to authenticated
   using (user_id = (select auth.uid()))
   with check (user_id = (select auth.uid()));
+create trigger tell_counts after insert or delete on sport_event_followers
+  for each row execute function app.tell_change('counts');
 
 alter table match_predictions enable row level security;
 create policy "a guess is one's own" on match_predictions for select to authenticated

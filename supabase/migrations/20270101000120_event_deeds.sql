@@ -372,7 +372,7 @@ insert into app.news_kinds (topic, kind, news) values
       where n.event_id = $1 and n.is_active) act))');
 insert into app.news_kinds (topic, kind, every)
 select 'event', kind, '3 seconds'
-from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'stalls', 'tagged']) kind;
+from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'stalls', 'tagged', 'team_counts']) kind;
 
 create function app.changed_requests(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$

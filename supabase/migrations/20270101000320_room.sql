@@ -103,6 +103,8 @@ end $$;
 create trigger tell after insert on event_chat_messages for each row execute function app.tell_line();
 create trigger tell_change after update on event_chat_messages for each row
 when (new.pinned <> old.pinned or new.deleted <> old.deleted) execute function app.tell_line();
+create trigger tell_counts after insert or update of deleted on event_chat_messages
+for each row execute function app.tell_change('counts');
 
 -- Somebody disappeared or goes by another name: everybody reads anew, so nobody sets that off all the time.
 insert into app.news_kinds (topic, kind, every) values ('event', 'room', '10 seconds');

@@ -160,6 +160,68 @@ describe('what open pages are told', () => {
     expect(all).not.toMatch(/kea_fan|quiet_ghost/);
   });
 
+  test('every change of event_counts sends an update', async () => {
+    const [guest, act, helper] = await Promise.all(
+      ['thabo_guest', 'dj_lerato', 'sipho_helper'].map((name) => backend.person(name)),
+    );
+    const night = await backend.insert('events', {
+      author_id: host.id,
+      title: 'Amapiano night',
+      event_date: new Date(Date.now() - 86_400_000).toISOString().slice(0, 10),
+      event_time: '18:00',
+      end_date: new Date(Date.now() + 86_400_000).toISOString().slice(0, 10),
+      rsvp_tiers: '[{"id": "vip", "name": "VIP"}, {"id": "early", "name": "Early", "capacity": 1}]',
+    });
+    const own = { event_id: night, user_id: guest.id };
+    const rsvp = (who: Person, p_status: string) =>
+      who.client.rpc('upsert_rsvp', { p_event_id: night, p_user_id: who.id, p_status });
+    const tier = (who: Person, p_tier_id: string) =>
+      who.client.rpc('upsert_rsvp_tier', { p_event_id: night, p_user_id: who.id, p_tier_id });
+    const add = (table: string, row: object) => guest.client.from(table).insert({ ...own, ...row });
+    const role = { event_id: night, user_id: helper.id, role: 'scanner', granted_by: host.id };
+    await backend.insert('event_guests', { event_id: night, user_id: act.id, role: 'performer' });
+    await done(tier(helper, 'early'));
+
+    const admit = async ({ id }: Person) => ({
+      data: await backend.insert('event_checkins', { event_id: night, user_id: id }),
+      error: null,
+    });
+
+    const counts = () => done(host.client.rpc('event_counts', { p_event_id: night }));
+    const steps: [string, () => PromiseLike<any>][] = [
+      ['not_going', () => rsvp(guest, 'not_going')],
+      ['waitlist', () => add('event_waitlist', { tier_id: 'early' })],
+      ['waitlist', () => guest.client.from('event_waitlist').delete().match(own)],
+      ['going', () => rsvp(guest, 'going')],
+      ['tiers', () => tier(guest, 'vip')],
+      ['followers', () => add('event_followers', {})],
+      ['sport_followers', () => add('sport_event_followers', {})],
+      ['messages', () => add('event_chat_messages', { message: 'Sharp!' })],
+      [
+        'messages',
+        () => guest.client.from('event_chat_messages').update({ deleted: true }).eq('event_id', night),
+      ],
+      ['rating', () => add('event_ratings', { rating: 4 })],
+      ['rating', () => guest.client.from('event_ratings').update({ rating: 5 }).match(own)],
+      ['acts', () => rsvp(act, 'going')],
+      ['came', () => admit(act)],
+      ['came', () => host.client.from('event_roles').insert(role)],
+      ['vibes', () => add('event_vibes', {})],
+      ['echoes', () => add('echoes', { body: 'What a night' })],
+    ];
+    const silent: string[] = [];
+    for (const [field, step] of steps) {
+      const before = await counts();
+      const kinds = await backend.newsOf(`event:${night}`, () => done(step()));
+      const after = await counts();
+      expect({ [field]: after[field] }).not.toEqual({ [field]: before[field] });
+      // Only the team reads these two, so their pages refetch.
+      const kind = ['rating', 'acts'].includes(field) ? 'team_counts' : 'counts';
+      if (!kinds.includes(kind)) silent.push(field);
+    }
+    expect(silent).toEqual([]);
+  });
+
   test('an update comes with its words, and its author by name unless they hide; one taken back is gone', async () => {
     await backend.insert('event_roles', { event_id: event, user_id: ghost.id, role: 'co_host' });
     const heard = await listen(`event:${event}`);

@@ -43,6 +43,8 @@ export interface EventNews {
   stalls: null;
   /** Who is tagged as performing, playing or judging. */
   tagged: null;
+  /** The average rating or the number of performing guests changed, which `event_counts` returns to the team only. */
+  team_counts: null;
   /** What judges give the teams of a contest. */
   scores: null;
   /** Teams, fixtures and scores. */
