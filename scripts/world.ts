@@ -76,8 +76,10 @@ export async function openWorld(cluster: Cluster, folder: string, fresh: boolean
   } catch {
     // The first start.
   }
-  if (fresh || known !== world) {
-    if (known && !fresh) console.log('The database schema has changed: the demo world begins anew.');
+  const { rowCount } = await query(cluster.url('postgres'), `select from pg_database where datname = 'app'`);
+  if (fresh || known !== world || !rowCount) {
+    if (known && known !== world && !fresh)
+      console.log('The database schema has changed: the demo world begins anew.');
     await copyDatabase(cluster, world, 'app');
     writeFileSync(stamp, world);
   }

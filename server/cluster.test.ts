@@ -1,6 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process';
 import { once } from 'node:events';
-import { readFileSync, rmSync } from 'node:fs';
+import { readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { dataFolder, query, ROOT } from './cluster';
 import { startBackend } from './testing';
@@ -80,4 +80,13 @@ test('what a run that was broken off has left is gone with the next start, and s
   await once(keeper, 'exit');
   await open();
   expect(await names()).toEqual([...own, 'world_2', 'world_3', 'world_4']);
+}, 60_000);
+
+test('replaces a data folder that another version of Postgres wrote', async () => {
+  keeper.kill('SIGTERM');
+  await once(keeper, 'exit');
+  writeFileSync(join(folder, 'PG_VERSION'), '15\n');
+  await open();
+  const { rows } = await query(`${process.env.DATABASE_CLUSTER}/postgres`, 'select datname from pg_database');
+  expect(rows.map(({ datname }) => datname).sort()).toEqual(['postgres', 'template0', 'template1']);
 }, 60_000);

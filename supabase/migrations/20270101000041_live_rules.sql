@@ -462,9 +462,10 @@ end $$;
 -- Does the other one still wait there? After a single night whoever hasn't asked for a seat since is home six hours later, and a notice
 -- would tell them of a block alone.
 create function app.counts_on_seat(p_seat event_carpool_requests, p_event events) returns boolean
-language sql stable
-return p_seat.created_at > now() - interval '6 hours' or (app.event_end(p_event) > now() - case
-  when app.event_end(p_event) - app.event_start(p_event) > interval '18 hours' then interval '1 day' else interval '6 hours' end) is not false;
+language sql stable as $$
+  select p_seat.created_at > now() - interval '6 hours' or (app.event_end(p_event) > now() - case
+    when app.event_end(p_event) - app.event_start(p_event) > interval '18 hours' then interval '1 day' else interval '6 hours' end) is not false
+$$;
 revoke all on function app.needs_lifts, app.counts_on_seat from public;
 
 create function app.guard_carpool_request() returns trigger
