@@ -70,37 +70,14 @@ begin
 end $$;
 revoke execute on function app.hears_of_match from public;
 
--- Every kind of notice: which deed it tells of, who hears of it, and the words. p_subject is the row it is about; a deed
--- that isn't stored, or isn't the sender's, has no line and rings nowhere. Without an actor a notice comes from the event
--- or the app itself; without a sender only the backend causes it.
-create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+-- To guests of an event, and to those who may come.
+create function app.guest_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   next_night uuid;
 begin
   case p_kind
-    -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
-    -- stays unheard.
-    when 'vibe' then return query
-      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
-        'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
-      from public.events e
-      join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
-      join public.profiles me on me.id = p_sender
-      where e.id = p_subject and e.author_id <> p_sender;
-    when 'rsvp' then return query
-      select e.author_id, p_sender, e.id, 'New RSVP on your Yolv', format('Someone locked in to "%s"', e.title),
-        jsonb_build_object('event_id', e.id)
-      from public.events e join public.event_rsvps a on a.event_id = e.id and a.user_id = p_sender and a.status = 'going'
-      where e.id = p_subject and e.author_id <> p_sender;
-    when 'checkin' then return query
-      select e.author_id, p_sender, e.id, 'Someone Touched Down 📍', format('A Voru just Touched Down at "%s"', e.title),
-        jsonb_build_object('event_id', e.id)
-      from public.events e join public.live_checkins c on c.event_id = e.id and c.user_id = p_sender
-      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode)
-        and app.is_found_by(p_sender, e.author_id);
-
     -- About an event: to the people its team picked, as far as they can be found, and to everybody with a like or an answer.
     when 'event_invite' then return query
       select guest.id, p_sender, e.id, 'You''re invited 🎉',
@@ -242,6 +219,94 @@ begin
       from public.event_waitlist w join public.events e on e.id = w.event_id
       where e.id = p_subject and w.user_id = any (p_chosen) and p_sender is null;
 
+    -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
+    when 'event_day' then return query
+      select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
+        app.unless_held(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
+      from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
+      where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
+        and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
+        and e.status = 'published' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+        -- The limit may have been raised since.
+        and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
+        -- Who is there already has checked in.
+        and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
+        and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
+      union all
+      select p_sender, null::uuid, e.id, '⏰ Coming up',
+        app.unless_held(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
+          else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
+        null::jsonb
+      from public.event_reminders r join public.events e on e.id = r.event_id join public.profiles me on me.id = r.user_id
+      where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
+        and e.event_date is not null and app.event_end(e) > now() -- put off to some day, it isn't coming up
+        and e.status = 'published' and e.deleted_at is null and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
+        -- While complaints hold it back it takes place for whoever has a ticket.
+        and (not e.auto_hidden or app.is_held_back(e) and exists (
+          select from public.event_rsvps a where a.event_id = e.id and a.user_id = me.id and a.status in ('going', 'maybe')));
+
+    -- The phone alone knows what was near; the first of its events gives the name.
+    when 'missed_digest' then return query
+      select p_sender, null::uuid, e.id,
+        case total when 1 then 'You missed a yolv near you' else format('You missed %s yolvs near you', total) end,
+        format(case total when 1 then '%s happened nearby — catch the next one.'
+          else 'Including %s. Check Rovor so you don''t miss the next.' end, concat_ws(' · ', e.title, nullif(e.venue_name, ''))),
+        jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_chosen[1:10])
+      from public.events e cross join cardinality(p_chosen[1:10]) total
+      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden
+        -- Who is new has missed nothing yet.
+        and exists (select from public.profiles p where p.id = p_sender and p.created_at < now() - interval '7 days');
+  end case;
+end $$;
+
+-- To an event's host and team: what guests did there, and what moderators decided.
+create function app.host_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
+    -- About an event: what somebody did there, to its author. In hiding one is not named by a heart, and a Touch Down
+    -- stays unheard.
+    when 'vibe' then return query
+      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
+        'New Voru on your Yolv 🔥', format('Someone Vibed "%s"', e.title), jsonb_build_object('event_id', e.id)
+      from public.events e
+      join public.event_vibes v on v.event_id = e.id and v.user_id = p_sender
+      join public.profiles me on me.id = p_sender
+      where e.id = p_subject and e.author_id <> p_sender;
+    when 'rsvp' then return query
+      select e.author_id, p_sender, e.id, 'New RSVP on your Yolv', format('Someone locked in to "%s"', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e join public.event_rsvps a on a.event_id = e.id and a.user_id = p_sender and a.status = 'going'
+      where e.id = p_subject and e.author_id <> p_sender;
+    when 'checkin' then return query
+      select e.author_id, p_sender, e.id, 'Someone Touched Down 📍', format('A Voru just Touched Down at "%s"', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e join public.live_checkins c on c.event_id = e.id and c.user_id = p_sender
+      where e.id = p_subject and e.author_id <> p_sender and app.is_out_in_the_open(p_sender, c.identity_mode)
+        and app.is_found_by(p_sender, e.author_id);
+    when 'echo' then return query
+      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
+        case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
+      from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
+      where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
+
+    -- About a gift: to the host whom it was for. In hiding one gives without a name.
+    when 'gift' then return query
+      select g.host_id, case when app.signs_to(me, g.host_id) then me.id end, e.id,
+        case when app.signs_to(me, g.host_id) then me.username else 'Someone' end || ' sent you a gift 🎁',
+        concat_ws(' · ', gift.name, trim_scale(g.diamonds) || ' diamonds', e.title), jsonb_build_object('event_id', e.id)
+      from app.gifts g
+      join public.events e on e.id = g.event_id
+      join public.gift_registry gift on gift.id = g.gift_id
+      join public.profiles me on me.id = g.sender_id
+      where g.id = p_subject and g.sender_id = p_sender and g.created_at > now() - interval '1 hour';
+    when 'newcomers' then return query
+      select e.author_id, null::uuid, e.id, 'New members want to come 👋',
+        format('"%s" keeps half of its places for others. If you know them, let everybody in on its page.', e.title),
+        jsonb_build_object('event_id', e.id)
+      from public.events e where e.id = p_subject and p_sender is null;
+
     -- About an event that complaints have hidden, or on which a moderator has decided since: to its host. Nobody tells who complained, nor
     -- how many did.
     when 'event_held' then return query
@@ -252,12 +317,48 @@ begin
           else 'Our team has looked at "%s". Everybody can see it.' end, left(e.title, 80)), jsonb_build_object('event_id', e.id)
       from public.events e where e.id = p_subject and e.deleted_at is null and p_sender is null;
 
-    when 'newcomers' then return query
-      select e.author_id, null::uuid, e.id, 'New members want to come 👋',
-        format('"%s" keeps half of its places for others. If you know them, let everybody in on its page.', e.title),
+    -- About somebody's part in an event, to its author, while somebody else can still be found. Why they don't come is not said: it may
+    -- be a block.
+    when 'team_gap' then return query
+      select e.author_id, null::uuid, e.id, 'Somebody on your team isn''t coming',
+        format('Your %s isn''t coming to "%s" any more. Look for somebody else.', part.name, e.title),
         jsonb_build_object('event_id', e.id)
-      from public.events e where e.id = p_subject and p_sender is null;
+      from (
+        select r.event_id, r.user_id, case r.role when 'co_host' then 'co-host' when 'vip_manager' then 'VIP manager' else r.role end
+        from public.event_roles r where r.id = p_subject
+        union all
+        select g.event_id, g.user_id, case g.role when 'dj' then 'DJ' else g.role end
+        from public.event_guests g where g.id = p_subject) part (event_id, user_id, name)
+      join public.events e on e.id = part.event_id
+      where e.author_id <> part.user_id and e.status = 'published' and e.deleted_at is null and p_sender is null
+        and (app.event_end(e) > now()) is not false;
 
+    -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
+    when 'event_role', 'role_over' then return query
+      select r.user_id, p_sender, e.id,
+        case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
+        format('You are %s %s at "%s".', case p_kind when 'event_role' then 'now' else 'no longer' end, case r.role
+          when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
+          when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, app.unless_held(e, r.user_id, e.title, 'an event')),
+        jsonb_build_object('role', r.role)
+      from public.event_roles r join public.events e on e.id = r.event_id
+      where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
+        -- What is over needs nobody, unless there are further nights.
+        else p_sender is null and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) end;
+    when 'rating' then return query
+      select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
+      from public.event_awards w join public.events e on e.id = w.event_id
+      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id)
+        and not e.auto_hidden and e.deleted_at is null;
+  end case;
+end $$;
+
+-- To followers of an event and of a match, and to those on the line-up.
+create function app.programme_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
     -- About a row of the event's programme: to everybody who follows the event and left the switch for this kind on.
     when 'now_playing' then return query
       select f.user_id, null::uuid, n.event_id, '🎵 Now Playing',
@@ -268,6 +369,7 @@ begin
       select f.user_id, null::uuid, l.event_id, '📋 Lineup Update', l.name || coalesce(' — ' || nullif(l.stage, ''), ''), null::jsonb
       from public.event_lineup l join public.event_followers f on f.event_id = l.event_id and f.notify_lineup
       where l.id = p_subject and l.deleted_at is null and app.can_manage_event(l.event_id) and app.still_rings(l.event_id);
+
     -- And about the event, to everybody tagged there who knows the host, or has answered: that the line-up is another, or that they are off
     -- it. It says neither who nor when, which may change again before they look. Also while the event is held back, since it takes place.
     when 'set_changed', 'act_off' then return query
@@ -321,41 +423,100 @@ begin
           'New fixture added'), null::jsonb
       from public.sport_matches m join public.sport_event_followers f on f.event_id = m.event_id and f.notify_fixtures
       where m.id = p_subject and m.status = 'scheduled' and p_sender is null and app.hears_of_match(f.user_id, m.event_id);
+  end case;
+end $$;
 
-    -- About a role, an award, an Echo, a message, an invitation into a crew: to the person it names.
-    when 'event_role', 'role_over' then return query
-      select r.user_id, p_sender, e.id,
-        case p_kind when 'event_role' then 'You''re on the team! 🎉' else 'You''re no longer on the team' end,
-        format('You are %s %s at "%s".', case p_kind when 'event_role' then 'now' else 'no longer' end, case r.role
-          when 'co_host' then 'Co-Host' when 'moderator' then 'Moderator'
-          when 'scanner' then 'Scanner' when 'vip_manager' then 'VIP Manager' end, app.unless_held(e, r.user_id, e.title, 'an event')),
-        jsonb_build_object('role', r.role)
-      from public.event_roles r join public.events e on e.id = r.event_id
-      where r.id = p_subject and case p_kind when 'event_role' then e.author_id = p_sender
-        -- What is over needs nobody, unless there are further nights.
-        else p_sender is null and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) end;
-    when 'rating' then return query
-      select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
-      from public.event_awards w join public.events e on e.id = w.event_id
-      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id)
-        and not e.auto_hidden and e.deleted_at is null;
-    when 'echo' then return query
-      select e.author_id, case when app.signs_to(me, e.author_id) then me.id end, e.id,
-        case when app.signs_to(me, e.author_id) then me.username else 'Someone' end || ' echoed your event', left(o.body, 80), null::jsonb
-      from public.echoes o join public.events e on e.id = o.event_id join public.profiles me on me.id = o.user_id
-      where o.id = p_subject and o.user_id = p_sender and e.author_id <> p_sender;
-    when 'message' then return query
-      select m.recipient_id, p_sender, null::uuid, 'New Message', case m.message_type
-          when 'image' then 'Sent a photo' when 'location' then 'Shared a location' when 'vibe_card' then 'Sent a Rera Vode'
-          else left(btrim(m.body), 80) end,
-        jsonb_build_object('sender_id', p_sender)
-      from public.messages m where m.id = p_subject and m.sender_id = p_sender and m.deleted_at is null;
-    when 'crew_invite' then return query
-      select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
-        jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
-      from public.crew_invites i join public.crews c on c.id = i.crew_id
-      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
+-- To drivers and riders of a lift.
+create function app.lift_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
+    -- About a seat in a lift: to the driver, who is asked for it, then to the rider, who waits for the answer. They know each other
+    -- by name once it is yes.
+    when 'lift_seat' then return query
+      select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
+        case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
+        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', shown.title)
+          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, shown.title), c.departure_area,
+            to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
+          else format('The lift you asked for has no seat for you. Look for another way to "%s".', shown.title) end,
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id
+      join public.profiles driver on driver.id = c.driver_id
+      cross join lateral (
+        select app.unless_held(e, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
+      where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
 
+    -- And to whoever waits for the other one in vain, until everybody is home.
+    when 'lift_off' then return query
+      select side.id, null::uuid, e.id,
+        case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
+        format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
+          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, shown.title),
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id and e.deleted_at is null
+      join public.profiles host on host.id = e.author_id
+      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
+        and app.counts_on_seat(r, e)
+        -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
+        and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
+
+    -- They may still ride together: the two settle that. Whose event is deleted while they are out, or on the way, would lose each other with its page.
+    when 'lift_doubt' then return query
+      select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
+        case when e.deleted_at is null
+          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title)
+          else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.', other.username) end,
+        jsonb_build_object('event_id', e.id)
+          || case when e.deleted_at is null then '{}' else jsonb_build_object('rides_with', other.id) end
+      from public.event_carpool_requests r
+      join public.event_carpools c on c.id = r.carpool_id
+      join public.events e on e.id = c.event_id and (e.deleted_at is not null or e.status <> 'cancelled')
+      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
+      join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
+        and not app.is_blocked(side.id, other.id)
+        and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
+          else app.event_start(e) < now() + interval '2 hours' and app.counts_on_seat(r, e) end;
+
+    -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of;
+    -- nor are children to adults, nor whoever blocked first to somebody who hides from them: a block back would find them.
+    when 'lift_beside' then return query
+      select side.id, null::uuid, e.id, 'Who rides with you 🚗',
+        format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
+        jsonb_build_object('event_id', e.id)
+      from public.event_carpool_requests r
+      join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
+      join public.profiles side on side.id = r.rider_id and side.deleted_at is null
+      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.counts_on_seat(r, e)
+        and exists (
+          select from public.event_carpool_requests o
+          join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
+          join public.profiles beside on beside.id = o.rider_id and beside.deleted_at is null
+          where o.carpool_id = r.carpool_id and o.status = 'accepted'
+            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at)
+            and (app.counts_as_child(side.id) or not app.counts_as_child(beside.id))
+            and (app.goes_by_name(side.identity_mode, r.identity_mode, side.is_beacon_active, side.beacon_expires_at) or not exists (
+              select from public.user_blocks first
+              where first.blocker_id = beside.id and first.blocked_id = side.id and first.created_at < b.created_at)));
+  end case;
+end $$;
+
+-- To both sides of a booking or a gig.
+create function app.deal_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
     -- About a booking: to the provider, without a word that the client typed. Like a gig and a gift it rings only while it is
     -- new: who sends for the notice again on another day rings nobody.
     when 'booking' then return query
@@ -363,12 +524,14 @@ begin
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.created_at > now() - interval '1 hour';
+
     -- And to the client, who ends it days later and has to find it then.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || b.provider_name,
         concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, release it here'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
+
     -- Who has loaded the bakkie hears that nothing is released for now, and both how support saw it. Nobody raised the dispute
     -- about the booking of a client who left, or of a child, and there is none when the provider left.
     when 'disputed' then return query
@@ -402,6 +565,7 @@ begin
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
       join public.profiles who on who.id = p_sender
       where g.id = p_subject and a.created_at > now() - interval '1 hour';
+
     -- And to whoever takes it: once it is closed for others, nothing else tells what it was and whose.
     when 'took_gig' then return query
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
@@ -451,108 +615,26 @@ begin
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       where a.id = p_subject and side.id = any (p_chosen) and p_sender is null;
+  end case;
+end $$;
 
-    -- About a seat in a lift: to the driver, who is asked for it, then to the rider, who waits for the answer. They know each other
-    -- by name once it is yes.
-    when 'lift_seat' then return query
-      select case r.status when 'pending' then c.driver_id else r.rider_id end, null::uuid, e.id,
-        case r.status when 'pending' then 'Somebody asks for a seat 🚗' when 'accepted' then 'You have a seat 🚗' else 'No seat in this lift' end,
-        case r.status when 'pending' then format('Somebody wants to ride along to "%s". Say yes or no on its page.', shown.title)
-          when 'accepted' then concat_ws(' · ', format('@%s takes you along to "%s"', driver.username, shown.title), c.departure_area,
-            to_char(c.departure_time at time zone 'Africa/Johannesburg', 'HH24:MI'))
-          else format('The lift you asked for has no seat for you. Look for another way to "%s".', shown.title) end,
-        jsonb_build_object('event_id', e.id)
-      from public.event_carpool_requests r
-      join public.event_carpools c on c.id = r.carpool_id
-      join public.events e on e.id = c.event_id
-      join public.profiles driver on driver.id = c.driver_id
-      cross join lateral (
-        select app.unless_held(e, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
-      where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
-    -- And to whoever waits for the other one in vain, until everybody is home.
-    when 'lift_off' then return query
-      select side.id, null::uuid, e.id,
-        case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
-        format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
-          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, shown.title),
-        jsonb_build_object('event_id', e.id)
-      from public.event_carpool_requests r
-      join public.event_carpools c on c.id = r.carpool_id
-      join public.events e on e.id = c.event_id and e.deleted_at is null
-      join public.profiles host on host.id = e.author_id
-      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
-        and app.counts_on_seat(r, e)
-        -- Nobody is sent to a night that is off, or will be in a moment because its host leaves; who is there already needs a way home.
-        and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
-    -- They may still ride together: the two settle that. Whose event is deleted while they are out, or on the way, would lose each other with its page.
-    when 'lift_doubt' then return query
-      select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
-        case when e.deleted_at is null
-          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title)
-          else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.', other.username) end,
-        jsonb_build_object('event_id', e.id)
-          || case when e.deleted_at is null then '{}' else jsonb_build_object('rides_with', other.id) end
-      from public.event_carpool_requests r
-      join public.event_carpools c on c.id = r.carpool_id
-      join public.events e on e.id = c.event_id and (e.deleted_at is not null or e.status <> 'cancelled')
-      join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
-      join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
-        and not app.is_blocked(side.id, other.id)
-        and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
-          else app.event_start(e) < now() + interval '2 hours' and app.counts_on_seat(r, e) end;
-
-    -- Nobody gets into a car with somebody they have blocked without knowing. The other one hears nothing, and who hides isn't told of;
-    -- nor are children to adults, nor whoever blocked first to somebody who hides from them: a block back would find them.
-    when 'lift_beside' then return query
-      select side.id, null::uuid, e.id, 'Who rides with you 🚗',
-        format('Somebody you have blocked has a seat in your lift to "%s" too. Talk to the driver, or look for another way.', shown.title),
-        jsonb_build_object('event_id', e.id)
-      from public.event_carpool_requests r
-      join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
-      join public.profiles side on side.id = r.rider_id and side.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.counts_on_seat(r, e)
-        and exists (
-          select from public.event_carpool_requests o
-          join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
-          join public.profiles beside on beside.id = o.rider_id and beside.deleted_at is null
-          where o.carpool_id = r.carpool_id and o.status = 'accepted'
-            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at)
-            and (app.counts_as_child(side.id) or not app.counts_as_child(beside.id))
-            and (app.goes_by_name(side.identity_mode, r.identity_mode, side.is_beacon_active, side.beacon_expires_at) or not exists (
-              select from public.user_blocks first
-              where first.blocker_id = beside.id and first.blocked_id = side.id and first.created_at < b.created_at)));
-
-    -- About somebody's part in an event, to its author, while somebody else can still be found. Why they don't come is not said: it may
-    -- be a block.
-    when 'team_gap' then return query
-      select e.author_id, null::uuid, e.id, 'Somebody on your team isn''t coming',
-        format('Your %s isn''t coming to "%s" any more. Look for somebody else.', part.name, e.title),
-        jsonb_build_object('event_id', e.id)
-      from (
-        select r.event_id, r.user_id, case r.role when 'co_host' then 'co-host' when 'vip_manager' then 'VIP manager' else r.role end
-        from public.event_roles r where r.id = p_subject
-        union all
-        select g.event_id, g.user_id, case g.role when 'dj' then 'DJ' else g.role end
-        from public.event_guests g where g.id = p_subject) part (event_id, user_id, name)
-      join public.events e on e.id = part.event_id
-      where e.author_id <> part.user_id and e.status = 'published' and e.deleted_at is null and p_sender is null
-        and (app.event_end(e) > now()) is not false;
-
-    -- About a gift: to the host whom it was for. In hiding one gives without a name.
-    when 'gift' then return query
-      select g.host_id, case when app.signs_to(me, g.host_id) then me.id end, e.id,
-        case when app.signs_to(me, g.host_id) then me.username else 'Someone' end || ' sent you a gift 🎁',
-        concat_ws(' · ', gift.name, trim_scale(g.diamonds) || ' diamonds', e.title), jsonb_build_object('event_id', e.id)
-      from app.gifts g
-      join public.events e on e.id = g.event_id
-      join public.gift_registry gift on gift.id = g.gift_id
-      join public.profiles me on me.id = g.sender_id
-      where g.id = p_subject and g.sender_id = p_sender and g.created_at > now() - interval '1 hour';
+-- To one person: messages, invitations, followers, their own level.
+create function app.people_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
+    when 'message' then return query
+      select m.recipient_id, p_sender, null::uuid, 'New Message', case m.message_type
+          when 'image' then 'Sent a photo' when 'location' then 'Shared a location' when 'vibe_card' then 'Sent a Rera Vode'
+          else left(btrim(m.body), 80) end,
+        jsonb_build_object('sender_id', p_sender)
+      from public.messages m where m.id = p_subject and m.sender_id = p_sender and m.deleted_at is null;
+    when 'crew_invite' then return query
+      select i.invitee_id, p_sender, null::uuid, 'Crew invite', format('You were invited to join %s.', c.name),
+        jsonb_build_object('kind', 'crew_invite', 'crewId', c.id)
+      from public.crew_invites i join public.crews c on c.id = i.crew_id
+      where i.id = p_subject and i.inviter_id = p_sender and i.status = 'pending' and i.created_at > now() - interval '1 hour';
 
     -- About a person: to them. Whoever can't be found is not found by looking at a page either. An invitation into a club comes as a
     -- "follow" too, about the invitation.
@@ -582,47 +664,36 @@ begin
         jsonb_build_object('sender_id', p_sender)
       from app.crossings_of(p_sender, p_subject) c
       where app.shows_whereabouts(p_subject);
-
-    -- To oneself: today's events of the own answers (about oneself), or one event (about the reminder that is due).
-    when 'event_day' then return query
-      select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
-        app.unless_held(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
-      from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
-      where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
-        and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
-        and e.status = 'published' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
-        -- The limit may have been raised since.
-        and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
-        -- Who is there already has checked in.
-        and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
-        and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
-      union all
-      select p_sender, null::uuid, e.id, '⏰ Coming up',
-        app.unless_held(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
-          else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
-        null::jsonb
-      from public.event_reminders r join public.events e on e.id = r.event_id join public.profiles me on me.id = r.user_id
-      where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
-        and e.event_date is not null and app.event_end(e) > now() -- put off to some day, it isn't coming up
-        and e.status = 'published' and e.deleted_at is null and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
-        -- While complaints hold it back it takes place for whoever has a ticket.
-        and (not e.auto_hidden or app.is_held_back(e) and exists (
-          select from public.event_rsvps a where a.event_id = e.id and a.user_id = me.id and a.status in ('going', 'maybe')));
-    -- The phone alone knows what was near; the first of its events gives the name.
-    when 'missed_digest' then return query
-      select p_sender, null::uuid, e.id,
-        case total when 1 then 'You missed a yolv near you' else format('You missed %s yolvs near you', total) end,
-        format(case total when 1 then '%s happened nearby — catch the next one.'
-          else 'Including %s. Check Rovor so you don''t miss the next.' end, concat_ws(' · ', e.title, nullif(e.venue_name, ''))),
-        jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_chosen[1:10])
-      from public.events e cross join cardinality(p_chosen[1:10]) total
-      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden
-        -- Who is new has missed nothing yet.
-        and exists (select from public.profiles p where p.id = p_sender and p.created_at < now() - interval '7 days');
     when 'level_up' then return query
       select p.id, p.id, null::uuid, format('Reached Level %s!', app.level(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;
+  end case;
+end $$;
+
+-- Every kind of notification: which action it reports, its recipients and its text. p_subject is the row it is about; an action that isn't
+-- stored, or isn't the sender's, has no recipients. Without an actor a notification comes from the event or the app itself; without a
+-- sender only the backend causes it.
+create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_kind
+    when 'event_invite', 'event_cancelled', 'event_back', 'event_changed', 'event_update', 'waitlist', 'event_day',
+      'missed_digest' then
+      return query select * from app.guest_notices(p_kind, p_subject, p_sender, p_chosen);
+    when 'vibe', 'rsvp', 'checkin', 'echo', 'gift', 'newcomers', 'event_held', 'team_gap', 'event_role', 'role_over', 'rating' then
+      return query select * from app.host_notices(p_kind, p_subject, p_sender, p_chosen);
+    when 'now_playing', 'lineup_change', 'set_changed', 'act_off', 'session_starting', 'sport_goal', 'sport_result',
+      'sport_fixture' then
+      return query select * from app.programme_notices(p_kind, p_subject, p_sender, p_chosen);
+    when 'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside' then
+      return query select * from app.lift_notices(p_kind, p_subject, p_sender, p_chosen);
+    when 'booking', 'booked', 'disputed', 'settled', 'gig_taken', 'took_gig', 'gig_off', 'booking_doubt', 'gig_doubt' then
+      return query select * from app.deal_notices(p_kind, p_subject, p_sender, p_chosen);
+    when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'level_up' then
+      return query select * from app.people_notices(p_kind, p_subject, p_sender, p_chosen);
     else
       raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end case;
 end $$;
+revoke execute on function app.guest_notices, app.host_notices, app.programme_notices, app.lift_notices, app.deal_notices, app.people_notices from public;

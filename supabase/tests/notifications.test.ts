@@ -706,8 +706,8 @@ describe('notices', () => {
   test('at night a closed phone sounds for what the open app would', async () => {
     const kinds = await backend.sql(
       `select kind, app.may_sound(kind, '2026-12-24T03:00+02:00') as sounds
-       from regexp_matches(pg_get_functiondef('app.notices'::regproc), '''(\\w+)''(?:, ''(\\w+)'')? then return query', 'g') named,
-         unnest(named) kind where kind is not null`,
+       from regexp_matches(pg_get_functiondef('app.notices'::regproc), 'when (.+?) then', 'g') listed,
+         regexp_matches(listed[1], '''(\\w+)''', 'g') named, unnest(named) kind`,
     );
     expect(kinds.length).toBeGreaterThan(30);
     expect(kinds.filter(({ sounds }) => sounds)).toEqual(
