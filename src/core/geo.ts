@@ -37,6 +37,21 @@ export function spotOf(thing: Placed | null | undefined): Spot | null {
   return Math.abs(lat) <= 90 && Math.abs(lon) <= 180 && (lat || lon) ? { lat, lon } : null;
 }
 
+/** A box around South Africa. */
+const COUNTRY: MapWindow = { south: -35, west: 16.3, north: -22, east: 33 };
+
+/** The position, unless it is outside South Africa: "The Yard" is in London too. */
+export function spotInCountry(thing: Placed | null | undefined): Spot | null {
+  const spot = spotOf(thing);
+  const isInside =
+    !!spot &&
+    spot.lat >= COUNTRY.south &&
+    spot.lat <= COUNTRY.north &&
+    spot.lon >= COUNTRY.west &&
+    spot.lon <= COUNTRY.east;
+  return isInside ? spot : null;
+}
+
 export const GeoUtils = {
   /** The great-circle distance in kilometres between two positions in degrees. */
   getDistance(lat1: number, lon1: number, lat2: number, lon2: number): number {

@@ -49,6 +49,8 @@ function Choice({
   const roles = useRoles();
   const [isOpened, setOpen] = useState(false);
   const isOpen = isOpened || !!name;
+  /** What was typed before the field was closed. */
+  const [closedName, setClosedName] = useState('');
   const [id, setId] = useState(newId);
   const [isCreating, startCreating, endCreating] = useBusy();
   const [made, setMade] = useState<{ id: string; name: string }[]>([]);
@@ -102,7 +104,8 @@ function Choice({
             accessibilityLabel="New competition"
             onPress={() => {
               setOpen(!isOpen);
-              onName('');
+              setClosedName(name);
+              onName(isOpen ? '' : closedName);
             }}
             style={[styles.fresh, { borderColor: roles.tintLine }]}
           />

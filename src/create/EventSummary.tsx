@@ -13,6 +13,7 @@ import { whenText } from './days';
 import type { PostForm } from './form';
 import { MediaThumb } from './MediaThumb';
 import { namedPrices } from './prices';
+import { ratingText } from './ratingText';
 import { repetition } from './recurrence';
 import { formAtStop, stopCount, stopsInOrder } from './tour/stops';
 
@@ -54,7 +55,9 @@ export function EventSummary({ form }: { form: PostForm }) {
     form.isTour && `🗺️ ${form.tourName.trim() || form.title.trim()}: ${stopCount(form.tourStops)}`,
     ...placesAndDays(form),
     `🎟️ ${prices.join('  ') || (named.length || !form.posterMode ? 'FREE entry' : SEE_POSTER.price)}`,
+    !!form.capacity && `👥 ${counted(Number(form.capacity), 'guest')} at most`,
     ageMin > 0 && `🔞 Ages ${ageSpan(ageMin, ageMax)}`,
+    ratingText(form),
     hasAudienceTargeting(audience) && `🎯 ${describeAudience(audience)}`,
   ];
   const rest = categories.length - FEW_CATEGORIES;

@@ -28,6 +28,16 @@ export function TicketsStep({ post, faults }: { post: PostEvent; faults: FaultIn
       <AgeRange valid={isFilled('ageMin', 'ageMax')} ageMin={form.ageMin} ageMax={form.ageMax} set={set} />
       <AudiencePanel form={form} set={set} />
       <TicketPrices form={form} set={set} isFilled={isFilled} keep={faults.keep.price} />
+      <TextField
+        ref={faults.keep.capacity}
+        label="Capacity"
+        placeholder="Max guests"
+        inputMode="numeric"
+        maxLength={9}
+        valid={isFilled('capacity')}
+        value={form.capacity}
+        onChangeText={(capacity) => set({ capacity: capacity.replace(/\D/g, '') })}
+      />
       <EventSummary form={form} />
     </>
   );

@@ -3,6 +3,7 @@ import { MOST } from '../core/text/limits';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { described } from '../ui/described';
 import { Icon } from '../ui/Icon';
+import { IconButton } from '../ui/IconButton';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { TextField } from '../ui/TextField';
@@ -30,7 +31,14 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         fault={isMissing}
         returnKeyType="done"
       />
-      <Spot lat={form.lat} lon={form.lon} isLooking={geocoding} onPress={() => void pinLocation()} />
+      <Spot
+        lat={form.lat}
+        lon={form.lon}
+        isLooking={geocoding}
+        onPress={() => void pinLocation()}
+        // A position that was found for the venue goes with its text.
+        onClear={form.locatedFor === null ? () => set({ lat: null, lon: null }) : undefined}
+      />
       <TextField
         label="City"
         placeholder="e.g. Johannesburg, Cape Town..."
@@ -49,9 +57,10 @@ interface SpotProps {
   lon: number | null;
   isLooking: boolean;
   onPress: () => void;
+  onClear?: () => void;
 }
 
-function Spot({ lat, lon, isLooking, onPress }: SpotProps) {
+function Spot({ lat, lon, isLooking, onPress, onClear }: SpotProps) {
   const roles = useRoles();
   const isFound = lat !== null && lon !== null;
   const ink = isFound ? roles.softInk(roles.success) : roles.primaryInk;
@@ -60,29 +69,45 @@ function Spot({ lat, lon, isLooking, onPress }: SpotProps) {
     ? `${lat.toFixed(5)}, ${lon.toFixed(5)}`
     : 'Auto-detected from address · tap to use GPS';
   return (
-    <PressableScale
-      accessibilityLabel={title}
-      {...described(isFound ? 'Uses the place where you are instead' : detail)}
-      accessibilityState={{ busy: isLooking, disabled: isLooking }}
-      disabled={isLooking}
-      scaleTo={0.98}
-      onPress={onPress}
-      style={[styles.spot, { backgroundColor: isFound ? roles.soft(roles.success) : roles.fill }]}
-    >
-      {isLooking ? (
-        <ActivityIndicator size={20} color={ink} />
-      ) : (
-        <Icon name={isFound ? 'check-circle' : 'map-pin'} color={ink} />
-      )}
-      <View style={styles.text}>
-        <Text variant="row">{title}</Text>
-        {!isLooking && (
-          <Text variant="caption" numberOfLines={2} style={isFound && styles.figures}>
-            {detail}
-          </Text>
+    <View>
+      <PressableScale
+        accessibilityLabel={title}
+        {...described(isFound ? 'Uses the place where you are instead' : detail)}
+        accessibilityState={{ busy: isLooking, disabled: isLooking }}
+        disabled={isLooking}
+        scaleTo={0.98}
+        onPress={onPress}
+        style={[
+          styles.spot,
+          isFound && !!onClear && styles.withClear,
+          { backgroundColor: isFound ? roles.soft(roles.success) : roles.fill },
+        ]}
+      >
+        {isLooking ? (
+          <ActivityIndicator size={20} color={ink} />
+        ) : (
+          <Icon name={isFound ? 'check-circle' : 'map-pin'} color={ink} />
         )}
-      </View>
-    </PressableScale>
+        <View style={styles.text}>
+          <Text variant="row">{title}</Text>
+          {!isLooking && (
+            <Text variant="caption" numberOfLines={2} style={isFound && styles.figures}>
+              {detail}
+            </Text>
+          )}
+        </View>
+      </PressableScale>
+      {isFound && !!onClear && (
+        <IconButton
+          kind="plain"
+          icon="x"
+          iconSize={16}
+          label="Remove exact spot"
+          onPress={onClear}
+          style={styles.clear}
+        />
+      )}
+    </View>
   );
 }
 
@@ -98,6 +123,8 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.md,
     paddingVertical: SPACING.sm,
   },
+  withClear: { paddingRight: 52 },
+  clear: { position: 'absolute', right: 6, top: 6 },
   text: { flex: 1, minWidth: 0 },
   figures: { fontVariant: ['tabular-nums'], letterSpacing: 0.3 },
 });

@@ -1,9 +1,11 @@
 import { StyleSheet, View } from 'react-native';
+import { addDays, localDay } from '../core/time/time';
 import { SPACING } from '../theme';
 import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
 import { TimeButton } from '../ui/form/TimeButton';
 import { Text } from '../ui/Text';
+import { MAX_DAYS } from './checks';
 import { dayCount, lateEnd, morningEnd, nightStart, startingAt } from './days';
 import type { PostEvent } from './usePostEvent';
 
@@ -24,6 +26,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           label="Date"
           empty="Pick date"
           day={form.pickedDate}
+          from={addDays(localDay(), 1 - MAX_DAYS)}
           onPick={setStartDate}
           style={styles.part}
         />
@@ -36,6 +39,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           onPick={(hour, minute) =>
             set(startingAt(form, hour, minute, dayCount(form.pickedDate, form.endDate)))
           }
+          onClear={() => set({ timeSet: false })}
           style={styles.part}
         />
         <TimeButton
@@ -45,6 +49,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           minute={form.endMinute ?? 0}
           isSet={form.endTimeSet && form.endHour !== null}
           onPick={(endHour, endMinute) => set({ endHour, endMinute, endTimeSet: true })}
+          onClear={() => set({ endTimeSet: false })}
           style={styles.part}
         />
       </View>
@@ -53,7 +58,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
         empty="End date — optional, for multi-day events"
         before="Ends "
         day={form.endDate}
-        from={form.pickedDate}
+        from={form.pickedDate && form.pickedDate > localDay() ? form.pickedDate : null}
         onPick={setEndDate}
         onClear={() => set({ endDate: null })}
       />

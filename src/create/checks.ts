@@ -105,7 +105,9 @@ export function detailsProblem(form: PostForm): Problem | null {
       step: 1,
       field: 'description',
     };
-  return address.trim() ? null : NO_VENUE;
+  // The stops of a tour have places of their own.
+  const isPlaced = address.trim() || (form.isTour && stopsInOrder(form.tourStops).length > 1);
+  return isPlaced ? null : NO_VENUE;
 }
 
 /** What was begun on the second step, and would be missing from the event. */
@@ -118,8 +120,9 @@ export function halfTypedProblem(form: PostForm): Problem | null {
 }
 
 /** Whether the details look complete. */
-export const looksReady = ({ title, posterMode, address }: PostForm) =>
-  title.trim().length > 2 && (posterMode || address.trim().length > 3);
+export const looksReady = ({ title, posterMode, address, isTour, tourStops }: PostForm) =>
+  title.trim().length > 2 &&
+  (posterMode || address.trim().length > 3 || (isTour && stopsInOrder(tourStops).length > 1));
 
 const isToCome = (form: PostForm, now: Date) => {
   const end = likelyEnd({
@@ -131,7 +134,7 @@ const isToCome = (form: PostForm, now: Date) => {
   return !!end && end > now;
 };
 
-const MOST_DAYS = 366;
+export const MAX_DAYS = 366;
 
 /** The first date may have moved since the others were picked. */
 function seriesProblem(form: PostForm): Problem | null {
@@ -158,7 +161,7 @@ function seriesProblem(form: PostForm): Problem | null {
 
 function dateProblem(form: PostForm, now: Date): Problem | null {
   const days = dayCount(form.pickedDate, form.endDate);
-  if (days > MOST_DAYS)
+  if (days > MAX_DAYS)
     return { errorText: 'An event lasts a year at most. Pick an earlier end date.', step: 1, field: 'date' };
   const ending = morningEnd(form);
   const late = form.scheduleItems.find(
@@ -176,7 +179,7 @@ function dateProblem(form: PostForm, now: Date): Problem | null {
       ? 'Pick a date so people can plan ahead.'
       : isToday
         ? 'That time is over already today. Pick a later time, or another day.'
-        : 'That day is over already. Pick a new date.',
+        : 'That day is over already. Pick a new date, or an end date if it is still on.',
     step: 1,
     field: 'date',
   };
@@ -210,6 +213,12 @@ export const ageFault = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>
     ? `Nobody is from ${ageMin} and up to ${ageMax} years old. Change one of the two ages.`
     : null;
 
+/** Stored, 0 is no limit: the event would let in everybody. */
+export const capacityFault = ({ capacity }: Pick<PostForm, 'capacity'>) =>
+  capacity && !Number(capacity)
+    ? 'A capacity of 0 lets nobody in. For no limit, leave the capacity empty.'
+    : null;
+
 /** What keeps the event from being posted. */
 export function postProblem(form: PostForm, userId?: string, now = new Date()): Problem | null {
   const { title, posterMode, address, mediaItems, isTour } = form;
@@ -229,5 +238,7 @@ export function postProblem(form: PostForm, userId?: string, now = new Date()): 
   if (price !== undefined) return { errorText: noPrice(price), step: 3, field: 'price' };
   const nameless = namelessPrice(form);
   if (nameless) return { errorText: nameless, step: 3, field: 'price' };
+  const capacity = capacityFault(form);
+  if (capacity) return { errorText: capacity, step: 3, field: 'capacity' };
   return userId ? null : { errorText: 'Sign in required to post a Yolv.' };
 }

@@ -1,6 +1,8 @@
 import { dateAt, localDay } from '../core/time/time';
 import { eventKind } from '../data/events/eventKinds';
+import type { Event } from '../data/records';
 import { sportOf } from '../data/sport/sportRegistry';
+import { getEventCategoryLabel } from '../eventkit/categories';
 import { addKey, customKey, filteredCategories, toggleKey } from './categoryChoice';
 import { detailsProblem, halfTypedProblem, postProblem } from './checks';
 import { lateEnd, nightStart, whenText } from './days';
@@ -10,10 +12,12 @@ import { fillFromText } from './fillFromText';
 import { EMPTY_FORM, type PostForm } from './form';
 import { saveProblem } from './notPosted';
 import { ticketPrices } from './prices';
+import { ratingText } from './ratingText';
 import { recurrenceSummary, repetition } from './recurrence';
 import { OPENING, type SheetAction, sheetReducer } from './sheet';
 import { withOpenSlot } from './slots';
 import { newStop } from './tour/stops';
+import { venueText } from './venue';
 
 const form = (changes: Partial<PostForm> = {}): PostForm => ({
   ...EMPTY_FORM,
@@ -106,6 +110,12 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['a title alone, with a poster', { posterMode: true, description: '', address: '' }, undefined, undefined],
   ['no date yet', { pickedDate: null }, undefined, undefined],
   [
+    'a tour with all its stops',
+    { address: '', isTour: true, tourStops: [durban, soweto] },
+    undefined,
+    undefined,
+  ],
+  [
     'a pasted novel, also beside a poster',
     { posterMode: true, description: 'x'.repeat(612) },
     'The description is 12 letters too long, at most 600.',
@@ -121,6 +131,8 @@ const braai = { id: '1', title: 'Braai', performer: '', notes: '', day: 3 };
 test.each<[string, Partial<PostForm>, RegExp | null, number | undefined]>([
   ['no date', { pickedDate: null }, /^Pick a date/, 1],
   ['a day that is over', { pickedDate: '2027-01-08' }, /^That day is over/, 1],
+  ['an exhibition that is on', { pickedDate: '2026-12-01', endDate: '2027-01-31' }, null, undefined],
+  ['room for nobody', { capacity: '0' }, /^A capacity of 0/, 3],
   [
     'a time that is over',
     { timeSet: true, endTimeSet: true, endHour: 22, endMinute: 0 },
@@ -330,11 +342,40 @@ test('dates picked one by one all take place, whatever end was chosen for a week
   ).not.toHaveProperty('recurrence_end_date'));
 
 test.each([
-  ['its format', { eventType: 'Concert' }, 'music'],
-  ['a format that is no category', { eventType: 'Pop-Up' }, 'pop-up'],
-  ['one of its own', { selectedCategories: ['custom_rooftop_yoga'] }, 'custom_rooftop_yoga'],
-  ['none', {}, undefined],
-])('the feed finds an event by %s', (_, changes, category) => expect(row(changes).category).toBe(category));
+  ['its format', { eventType: 'Party' }, 'dating', ['party'], 'Party'],
+  ['a format that is no category', { eventType: 'Pop-Up' }, 'pop-up', undefined, 'Pop-up'],
+  [
+    'its first category',
+    { selectedCategories: ['memorial'], eventType: 'Party' },
+    'dating',
+    ['memorial'],
+    'Memorial',
+  ],
+  ['one of its own', { selectedCategories: ['custom_tea'] }, 'custom_tea', ['custom_tea'], 'Tea'],
+  ['none', {}, undefined, undefined, ''],
+])('the feed finds and labels an event by %s', (_, changes, category, categories, label) => {
+  const event = row(changes);
+  expect([event.category, event.categories]).toEqual([category, categories]);
+  expect(getEventCategoryLabel(event as Event)).toBe(label);
+});
+
+test.each<[string, Partial<PostForm>, string | null]>([
+  [
+    'crackers',
+    { description: 'Christmas crackers for all' },
+    '🔞 Shown to adults only, because of "crackers"',
+  ],
+  ['whiskey', { title: 'Whiskey tasting' }, '🔞 Shown from 16 on, because of "whiskey"'],
+  ['whiskey, for adults anyway', { title: 'Whiskey tasting', ageMin: 18 }, null],
+  ['nothing', {}, null],
+])('the summary says who an event is hidden from because of %s', (_, changes, text) =>
+  expect(ratingText(form(changes))).toBe(text),
+);
+
+test.each([
+  ['a venue', { address: 'Sky Deck', city: 'Durban' }, 'Sky Deck, Durban'],
+  ['a city alone', { address: '', city: 'Durban' }, ''],
+])('the map is asked for %s', (_, venue, text) => expect(venueText(venue)).toBe(text));
 
 const after = (start: Partial<PostForm>, ...actions: SheetAction[]) =>
   actions.reduce(sheetReducer, { ...OPENING, form: form(start) });
@@ -423,7 +464,7 @@ test('a draft brings everything back, and only what it holds in the right kind',
 
 test.each<[Partial<PostForm>, string]>([
   [{ competitionId: 'c1' }, 'sport'],
-  [{ competitionId: 'c1', eventType: 'Competition' }, 'competition'],
+  [{ competitionId: 'c1', eventType: 'Competition' }, 'sport'],
   [{ competitionId: 'c1', selectedCategories: ['jazz'] }, 'music'],
   [{}, ''],
 ])('a match of a league has teams and a table though nobody chose a category: %j', (changes, category) =>
@@ -507,7 +548,7 @@ test.each<[string, Partial<PostForm>, object]>([
   ['Early Bird R120 | Phase 2 R150', {}, { 'Early Bird': '120', 'Phase 2': '150' }],
   ['Entry R80, early bird R50', {}, { general: '80', 'Early Bird': '50' }],
   ['R150 (early bird R100), VIP R300', {}, { general: '150', vip: '300', 'Early Bird': '100' }],
-  ['Early bird R100, three-course dinner R250', {}, { 'Early Bird': '100' }],
+  ['Early bird R100, three-course dinner R250', {}, { 'Early Bird': '100', 'Three-course Dinner': '250' }],
   ['R100 entry\nTable R5000', {}, { general: '100', Table: '5000' }],
   ['R80 before 4pm, R120 after', {}, { general: '120', 'Before 4pm': '80' }],
   ['Before 22:00 R50 after R100 | VIP R300', {}, { general: '100', vip: '300', 'Before 22:00': '50' }],
@@ -533,12 +574,16 @@ test.each<[string, Partial<PostForm>, object]>([
   ['GENTS R200 | LADIES R100 B4 10PM', {}, { GENTS: '200', 'LADIES B4 10pm': '100' }],
   ['FREE ENTRY for ladies till 10pm\nGents R100', {}, { general: '100' }],
   ['Volwassenes R60, kinders R20, o/6 gratis', {}, { general: '60', Kinders: '20' }],
-  ['Lunch R185 per adult R95 kids under 10', {}, { general: '185', Kids: '95' }],
+  ['Lunch R185 per adult R95 kids under 10', {}, { general: '185', 'Kids Under 10': '95' }],
   ['R50 | R80 after 9pm', {}, { general: '80', 'Before 9pm': '50' }],
   ['First 50 guests R80, thereafter R120', {}, { general: '120', 'First 50 Guests': '80' }],
   ['Entrance free before 21:00 then R50 at the door', {}, { general: '50', Door: '50' }],
   ['R250 / R180 / R100', {}, { From: '100', 'Up to': '250' }],
-  ['R100 pp or R180 for two', {}, { general: '100' }],
+  ['R100 pp or R180 for two', {}, { general: '100', 'For Two': '180' }],
+  ['GA R350 | VIP R900', {}, { general: '350', vip: '900' }],
+  ['Members R50 / Non members R80', {}, { general: '80', Members: '50' }],
+  ['Zone A: R495, Zone B: R395, parking R50', {}, { 'Zone A': '495', 'Zone B': '395' }],
+  ['Table of ten R8 000, platinum table R15 000', {}, { 'Table Of Ten': '8000', 'Platinum Table': '15000' }],
   ['Early bird R100, normal R150', {}, { general: '150', 'Early Bird': '100' }],
   ['R350 with dinner, R150 music only', {}, { 'With Dinner': '350', 'Music Only': '150' }],
   ['Tickets R80 at the door or R60 presold', {}, { Door: '80', Presold: '60' }],

@@ -138,6 +138,7 @@ const READERS: { [K in keyof PostForm]: Reader<PostForm[K]> } = {
   entryPrice: text,
   vipPrice: text,
   vvipPrice: text,
+  capacity: text,
   extraTiers: list(record<ExtraTier>((tier) => ({ name: word(tier.name), price: word(tier.price) }))),
 };
 

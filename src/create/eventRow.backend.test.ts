@@ -15,7 +15,15 @@ test('an event that is posted again after a lost answer is as the form is now, w
   const whole = {
     ...least,
     ...{ address: '77 Juta Street', city: 'Johannesburg', endDate: addDays(day, 1) },
-    ...{ timeSet: true, endTimeSet: true, endHour: 4, ageMin: 18, ageMax: 35, secretAct: 'Black Coffee' },
+    ...{
+      timeSet: true,
+      endTimeSet: true,
+      endHour: 4,
+      ageMin: 18,
+      ageMax: 35,
+      capacity: '80',
+      secretAct: 'Black Coffee',
+    },
     ...{ contactPhone: '027 712 1877', contactEmail: 'a@b.co.za', ticketUrl: 'b.co.za', powerBackup: 'ups' },
     ...{ eventTags: ['loud'], entryPrice: '120', isRecurring: true, recurrence_days: [5] },
     ...{ villagesText: 'Qunu', scheduleItems: [{ ...EMPTY_SLOT, id: '1', time: '20:00', title: 'Doors' }] },
@@ -31,6 +39,8 @@ test('an event that is posted again after a lost answer is as the form is now, w
   };
   const [once, again] = [newId(), newId()];
   const first = await post(whole, again);
-  expect(first).toMatchObject({ contact_phone: '027 712 1877', age_restriction: 18, is_recurring: true });
+  expect(first).toMatchObject({ contact_phone: '027 712 1877', age_restriction: 18, capacity: 80 });
   expect(await post(least, again)).toEqual(await post(least, once));
+  const exhibition = { ...least, pickedDate: addDays(day, -30), endDate: day };
+  expect(await post(exhibition, newId())).toMatchObject({ event_date: addDays(day, -30), end_date: day });
 });

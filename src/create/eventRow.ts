@@ -13,13 +13,21 @@ import { ticketPrices } from './prices';
 import { recurrenceColumns } from './recurrence';
 
 /**
- * The feed filter under which the event stands: that of its first category, else its format. A match of a league that
- * has neither is sport: only there are teams, results and a table, and no host can choose a category later.
+ * The feed filter under which the event stands: that of its first category, else its format. A match of a league without
+ * a category is sport: only there are teams, results and a table, and no host can choose a category later.
  */
 export function mainCategory({ selectedCategories, eventType, competitionId }: PostForm) {
-  const key = selectedCategories[0] ?? (eventType.toLowerCase() || (competitionId ? 'sport' : ''));
+  const key = selectedCategories[0] ?? (competitionId ? 'sport' : eventType.toLowerCase());
   const group = ALL_CATEGORIES_MAP[key]?.group;
   return (group && GROUP_FILTER_KEYS[group]) || key;
+}
+
+/** The chosen categories; without any, the format where it is one, so that the filter "Party" finds a "Party". */
+function categoriesOf({ selectedCategories, eventType, competitionId }: PostForm) {
+  const format = eventType.toLowerCase();
+  return selectedCategories.length || competitionId || !ALL_CATEGORIES_MAP[format]
+    ? selectedCategories
+    : [format];
 }
 
 /** The columns whose text is not blank. */
@@ -65,6 +73,8 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
   const rating = rateContent(`${form.title} ${form.description}`, { declaredAgeRestriction: ageMin });
   const audience = eventAudience(form);
   const category = mainCategory(form);
+  const categories = categoriesOf(form);
+  const capacity = Number.parseInt(form.capacity, 10);
   return {
     id,
     author_id: authorId,
@@ -98,7 +108,8 @@ export function eventRow(form: PostForm, { id, authorId, media, position }: RowF
     ...(audience && { audience: { ...audience } }),
     ...(form.competitionId && { competition_id: form.competitionId }),
     ...(category && { category }),
-    ...(form.selectedCategories.length && { categories: form.selectedCategories }),
+    ...(categories.length && { categories }),
+    ...(capacity > 0 && { capacity }),
     ...recurrenceColumns(form),
     ...ticketPrices(form, posterMode),
   } as Insert<'events'>;

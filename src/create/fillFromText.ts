@@ -9,16 +9,19 @@ const isEmpty = (value: PostForm[keyof PostForm]) =>
 
 /** What everybody pays, whatever an announcement calls it; of prices that rise, the last one holds at the door. */
 const GENERAL = new RegExp(
-  `^(?:general|gen|general admission|standard|reg|regular|normal|${EVERYBODY}|after .*)$`,
+  `^(?:general|gen|ga|general admission|algemeen|standard|reg|regular|normal|${EVERYBODY}|after .*)$`,
   'i',
 );
+const AT_DOOR = /^(?:at the )?(?:door|gate)$/i;
 
 /**
  * The price at the entrance and the tickets beside it. The lowest price of a list is that of its tier: nobody who
  * reads "Early Bird R120, General R180" gets in for 120 later on.
  */
 function entryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
-  const general = extraTiers.find(({ name }) => GENERAL.test(name));
+  // "R100 at the gate" is what everybody pays, where no other ticket stands beside it.
+  const atDoor = extraTiers.length === 1 ? extraTiers.find(({ name }) => AT_DOOR.test(name)) : undefined;
+  const general = extraTiers.find(({ name }) => GENERAL.test(name)) ?? atDoor;
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
   const isOfTier = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);
   return { entry: String(entryPrice ?? (isOfTier ? '' : price) ?? ''), tiers: extraTiers };
@@ -72,6 +75,7 @@ export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now
   fill('tickets link', 'ticketUrl', parsed.ticketUrl);
   fill('min age', 'ageMin', parsed.ageMin);
   fill('max age', 'ageMax', parsed.ageMax);
+  fill('capacity', 'capacity', String(parsed.capacity ?? ''));
   fill('category', 'selectedCategories', parsed.categories);
   fill('event format', 'eventType', parsed.eventType);
   fill('load-shedding power', 'powerBackup', parsed.powerBackup);

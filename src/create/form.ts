@@ -132,6 +132,8 @@ export interface PostForm {
   vipPrice: string;
   vvipPrice: string;
   extraTiers: ExtraTier[];
+  /** How many guests it takes, in digits; empty for no limit. */
+  capacity: string;
 }
 
 export const EMPTY_SLOT: Slot = { time: '', title: '', performer: '', notes: '', day: 1 };
@@ -193,4 +195,5 @@ export const EMPTY_FORM: PostForm = {
   vipPrice: '',
   vvipPrice: '',
   extraTiers: [],
+  capacity: '',
 };

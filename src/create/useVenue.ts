@@ -19,7 +19,7 @@ interface Tools {
 /** Finds the venue on the map once its name or address stands still, or where the user is standing. */
 export function useVenue(form: Venue, { set, fail, onFound }: Tools) {
   const [geocoding, setGeocoding] = useState(false);
-  const wanted = form.lat === null && form.address.trim() && canLocate(form) ? venueText(form) : '';
+  const wanted = form.lat === null && canLocate(form) ? venueText(form) : '';
 
   const locate = useEffectEvent(async (isWanted: () => boolean) => {
     setGeocoding(true);

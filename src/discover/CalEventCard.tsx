@@ -4,7 +4,7 @@ import { shortDate } from '../core/time/dates';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { ANSWERS } from '../eventkit/answer/answers';
-import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
 import { EventRow } from '../eventkit/EventRow';
 import { eventImageUrl } from '../eventkit/eventMedia';
 import { useEvent, useMarks } from '../eventkit/eventStore';
@@ -35,7 +35,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   const color = event.category_color || getCategoryColor(event.category);
   const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
   const state = isCalledOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
-  const category = event.category && getCategoryLabel(event.category);
+  const category = event.category && getEventCategoryLabel(event);
   const labels = [
     state && { text: state, color: state === 'Cancelled' ? roles.danger : '#9ca3af' },
     own && { text: own.label, color: answer === 'maybe' ? SIGNAL.warning : SIGNAL.success },

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
 import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { matchOf } from '../eventkit/matchCard/parseMatchCard';
@@ -44,7 +44,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   // On a poster it would cover what is written there.
   const category = !!event.category && (match || !event.poster_mode) && (
     <PictureLabel
-      label={getCategoryLabel(event.category)}
+      label={getEventCategoryLabel(event)}
       color={event.category_color || getCategoryColor(event.category)}
     />
   );

@@ -3,7 +3,7 @@ import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
 import type { Event } from '../data/records';
 import { seriesName } from '../eventkit/card/cardText';
-import { getCategoryColor, getCategoryLabel } from '../eventkit/categories';
+import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
 import { formatDate, formatPrice, placeAndCity, placeToFind } from '../eventkit/eventText';
 import { POWER_BACKUP_LABELS } from '../eventkit/powerBackup';
 import { eventPrice } from '../eventkit/tiers';
@@ -102,7 +102,7 @@ export function eventFacts(event: Event, { distance = '', isPriceSaid = false }:
       // On a photo it is written.
       {
         key: 'category',
-        label: poster_mode && category ? getCategoryLabel(category) : '',
+        label: poster_mode && category ? getEventCategoryLabel(event) : '',
         color: event.category_color || getCategoryColor(category),
         isTag: true,
       },

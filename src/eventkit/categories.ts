@@ -1,6 +1,8 @@
 import type Feather from '@expo/vector-icons/Feather';
 import type { ComponentProps } from 'react';
 import { entryOf } from '../core/text/records';
+import { KEY_SPELLINGS } from '../data/events/feeds/categorySpellings';
+import type { Event } from '../data/records';
 
 export type CategoryDisplay = { label: string; color: string; icon: ComponentProps<typeof Feather>['name'] };
 
@@ -69,6 +71,17 @@ const find = (key?: string | null) => entryOf(CATEGORY_CONFIG, key);
 
 export const getCategoryColor = (key?: string | null) => find(key)?.color ?? '#00f2ff';
 
-/** A key without a row is shown in its words: "custom_night_market" is a category that somebody made up. */
+/** A key without a row is shown in its words: "custom_night_market" is a category that its host made up. */
 export const getCategoryLabel = (key?: string | null) =>
-  find(key)?.label ?? (key ?? '').replace(/^custom_/, '').replaceAll('_', ' ');
+  find(key)?.label ??
+  entryOf(KEY_SPELLINGS, key) ??
+  (key ?? '')
+    .replace(/^custom_/, '')
+    .replaceAll('_', ' ')
+    .replace(/^./, (letter) => letter.toUpperCase());
+
+type Categorised = Pick<Event, 'category'> & Partial<Pick<Event, 'categories'>>;
+
+/** An event's own category, such as "Memorial"; its column `category` holds only the broad group, "Social & Dating". */
+export const getEventCategoryLabel = ({ categories, category }: Categorised) =>
+  getCategoryLabel(categories?.[0] || category);

@@ -3,7 +3,7 @@ import { isInDays } from '../data/events/feeds/dayOrder';
 import { isOfKind } from '../data/events/feeds/isOfKind';
 import { typedDay } from '../data/events/feeds/typedDay';
 import type { Event } from '../data/records';
-import { getCategoryLabel } from '../eventkit/categories';
+import { getCategoryLabel, getEventCategoryLabel } from '../eventkit/categories';
 import type { DateFilterValue, DateRange } from './search/dateFilter';
 
 /** The lists of the feed, as its pills offer them. */
@@ -68,7 +68,8 @@ const wordsOf = ({ profiles, ...event }: Event) => [
   event.address,
   event.city,
   event.category,
-  event.category && getCategoryLabel(event.category),
+  getCategoryLabel(event.category),
+  getEventCategoryLabel(event),
   profiles?.username,
   profiles?.display_name,
 ];

@@ -79,6 +79,7 @@ test('every field of a whole announcement', () =>
     ticketUrl: '',
     ageMin: 18,
     ageMax: 35,
+    capacity: null,
     categories: ['nightlife', 'music'],
     eventType: 'Concert',
     eventTags: ['wheelchair'],

@@ -4,7 +4,7 @@ import { without } from './text';
 
 /** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */
 const OTHER_DAY = new RegExp(
-  `\\b(?:by|before|until|till|since|next|last|first|second|third|fourth|good|black|easter)\\s+(?:this\\s+)?${WEEKDAY}\\b`,
+  `\\b(?:by|before|until|till|since|next|last|first|second|third|fourth|good|black|easter|except|excluding|besides|not)\\s+(?:this\\s+)?${WEEKDAY}\\b`,
   'g',
 );
 const TODAY = /\b(?:today|tonight|vandag|vanaand|namhlanje|namuhla|kajeno)\b/;

@@ -23,6 +23,22 @@ export function parseSecretAct(text: string) {
   return name && !NO_NAME.test(name) ? name : UNNAMED_SECRET.test(text) ? 'TBA' : '';
 }
 
+const SEATS = '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats)';
+/** "Only 80 seats!", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
+const CAPACITY = new RegExp(
+  `\\b(?:(?:only|just|limited to|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|(\\d{1,5}) ${SEATS} (?:only|max(?:imum)?))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
+  'i',
+);
+const IS_OF_GROUP =
+  /\b(?:per|a) (?:car|team|table|group|booth)\W*$|\b(?:teams?|tables?|booths?) (?:of|for)\W*$/i;
+
+/** How many guests there is room for. */
+export function parseCapacity(text: string) {
+  const match = CAPACITY.exec(text);
+  if (!match || IS_OF_GROUP.test(text.slice(0, match.index))) return null;
+  return Number(match.slice(1).find(Boolean)) || null;
+}
+
 const AGES = /\bages?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
 const YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
 
@@ -50,7 +66,7 @@ const AGE = new RegExp(
     'over ([2-4]\\d)s\\b',
     '(?:strictly|ages?) ([2-4]\\d)\\+',
     '\\b([2-4]\\d)\\+ (?:only|strictly)',
-    '\\b(18|21)\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
+    '\\b(18|21)s?\\s*(?:y(?:ea)?rs?\\s*)?(?:and|&) (?:over|older|above|up)\\b',
   ].join('|'),
 );
 

@@ -22,7 +22,8 @@ const BETWEEN = new RegExp(
 );
 const LEADING =
   /^(?:[\s,.:/–—-]+|(?:on|from|for|vir|to|till|until|tot|starts?|finish|at|by|in the|vanaf)\b)+/i;
-const TRAILING = /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|takes place)\s)+$/i;
+const TRAILING =
+  /(?:[\s,.(–—-]|\b(?:on|at|from|this|every|next|the|is|will be|(?:will )?takes? place|will be held|moves to|happens|kicks off|is back)\s)+$/i;
 
 /** What stands between the days, times and prices of a sentence: names of events and places. */
 export const piecesOf = (sentence: string) =>

@@ -1,7 +1,7 @@
 import { parseEmail, parsePhone, parseUrl } from './contacts';
 import { parseDate, parseLastDay } from './dates';
 import { describe } from './description';
-import { FOR_A_WHILE, parseAge, parseAgeRange, parsePower, parseSecretAct } from './details';
+import { FOR_A_WHILE, parseAge, parseAgeRange, parseCapacity, parsePower, parseSecretAct } from './details';
 import { detectCategories, detectEventTags, parseEventFormat } from './keywords';
 import { parseLineup, parseNames } from './lineup';
 import { normalizeOcr } from './ocr';
@@ -86,6 +86,7 @@ export function parsePosterText(pasted: unknown, now = new Date()) {
     vvipPrice: prices.vvip,
     ageMin,
     ageMax: ages.max,
+    capacity: parseCapacity(joined),
     fields: Object.fromEntries(fields) as Partial<Record<keyof typeof found | 'age', true>>,
   };
 }

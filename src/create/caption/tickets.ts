@@ -1,6 +1,6 @@
 import { PHONES } from './contacts';
-import { without } from './text';
-import { COST, DIFFERENCE, EARLIER, ENTRY, EXTRA, TIER } from './ticketWords';
+import { clean, without } from './text';
+import { COST, DIFFERENCE, EARLIER, ENTRY, EXTRA, GENERIC, TIER } from './ticketWords';
 
 /** "R150", "R1,500", "R 2 000.50", "R5k". A blank or comma belongs to it only before three more digits. */
 const AMOUNT = 'r *(\\d{1,3}(?:[ ,]\\d{3})+(?!\\d)|\\d+)(?:[.,](\\d{1,2})(?!\\d))?(k\\b)?';
@@ -33,11 +33,40 @@ const FOR_COMING = new RegExp(
   `^\\W*(?:${ENTRY}|${TIER}|${DIFFERENCE}|${EARLIER}|after|pp|p/p|each|(?:per|a) [a-z]+|incl\\w*|gets? you in)\\b`,
   'i',
 );
-/** "R50 cooler box", "R10 000 in prizes", "R20 off surf lessons" */
+/** "R50 cooler box", "R10 000 in prizes", "R20 off surf lessons", "R50 of it back" */
 const FOR_OTHERS = new RegExp(
-  `^[\\s:=)–-]*(?:off\\b|per (?:car|vehicle|tent)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRA})\\b(?!.*incl))`,
+  `^[\\s:=)–-]*(?:(?:off|of it|back)\\b|(?:(?:per|for|in|worth of|a|the)\\s+)*(?:${EXTRA})\\b(?!.*incl))`,
   'i',
 );
+
+const LONGEST_LABEL = 30;
+const MAX_LABEL_WORDS = 5;
+/** "R350pp (incl. canvas)" has no name. */
+const NOT_IN_LABEL = [
+  /\([^()]*\)?/g,
+  /\bincl.*/gi,
+  /(?:\b|(?<=\d))p\/?p\b/gi,
+  /\b(?:(?:per|a) (?:person|head)|each)\b/gi,
+];
+const AROUND_LABEL =
+  /^(?:[^\w'"“]|\b(?:and|or|en|of|to|is|at|just)\b)+|(?:[^\w'"”!?+]|\b(?:and|or|to|en|of|for|is|at|from|vanaf)\b)+$/gi;
+
+/** "R350 (licensed), R420 (unlicensed)" */
+const IN_BRACKETS = /\(([a-z][a-z ]{2,25})\)/i;
+
+/** The ticket's name as the text has it: "Picnic + gin tasting", "Zone A"; empty where it is a sentence or nothing. */
+export function labelOf(ticket: Ticket) {
+  const { words } = ticket;
+  const inBrackets = isGeneric(ticket) && !/incl/i.test(words) && IN_BRACKETS.exec(words)?.[1];
+  const label = inBrackets || clean(without(words, AMOUNTS, ...NOT_IN_LABEL)).replace(AROUND_LABEL, '');
+  const isShort = label.length <= LONGEST_LABEL && label.split(' ').length <= MAX_LABEL_WORDS;
+  return isShort && hasWords(label) ? label : '';
+}
+
+const GENERIC_WORDS = new RegExp(`\\b(?:${GENERIC})\\b`, 'gi');
+/** Whether the ticket is called "Entrance fee", "tickets" or nothing at all. */
+export const isGeneric = ({ words }: Ticket) =>
+  !hasWords(without(words, AMOUNTS, ...NOT_IN_LABEL, GENERIC_WORDS));
 
 /** "Bring a hat and R20", "no gifts over R200" */
 const ASIDE = /(?:[+&]|\b(?:and|or|bring|over|up to))\W*$/i;
@@ -89,20 +118,25 @@ function ticketsIn(entry: string): Ticket[] {
 }
 
 const ROADS = /\b(?:on|off|along) the R\d+/gi;
+/** "Venue: Dog Park, R114, Muldersdrift" */
+const ROADS_IN_ADDRESSES = /(?<=(?:venue|location|where|address|📍).*,) ?R\d{2,3}(?=, [a-z]{3})/gi;
 /** "R100 (R60 before 9pm)" and "R150 (early bird R100)" list two prices. */
-const BESIDE = /(\br ?\d[^\n()]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
+const BESIDE = /(\br ?\d[^\n(),]{0,20})\((?=[a-z ]{0,30}r ?\d)/gi;
 const SOLD_OUT = new RegExp(`\\b${AMOUNT}[^\\w\\n]{0,6}(?:(?:is|are|now) )?sold[- ]?out\\b`, 'gi');
 
 /**
- * The tickets of a price list: those that surely are, else those that may be. Without what is sold out, unless no other
+ * The tickets of a price list: those that surely are or have a name, else those that may be. Without what is sold out, unless no other
  * ticket is left: it would be free.
  */
 export function ticketsOf(text: string) {
-  const listed = without(text, PHONES, ROADS).replace(BESIDE, '$1\n');
+  const listed = without(text, PHONES, ROADS, ROADS_IN_ADDRESSES).replace(BESIDE, '$1\n');
   const [onSale, all] = [without(listed, SOLD_OUT), listed].map((list) => {
     const tickets = list.split(ENTRY_ENDS).flatMap(ticketsIn);
     const sure = tickets.filter(({ isSure }) => isSure);
-    return sure.some(({ amount }) => amount) ? sure : tickets;
+    // A price list names tickets in words of its own: "Zone A R495".
+    return sure.some(({ amount }) => amount)
+      ? tickets.filter((ticket) => ticket.isSure || labelOf(ticket))
+      : tickets;
   });
   return onSale.some(({ amount }) => amount) ? onSale : all;
 }

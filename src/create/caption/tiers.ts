@@ -1,14 +1,17 @@
 import { parsePrice } from './prices';
-import { clean, without } from './text';
-import { AMOUNTS, type Ticket, ticketsOf } from './tickets';
+import { clean } from './text';
+import { isGeneric, labelOf, type Ticket, ticketsOf } from './tickets';
 import { DIFFERENCE, EARLIER, ENTRY, LATER, SOME, TIER } from './ticketWords';
 
 const MOST_TIERS = 6;
 const HIGHEST_PRICE = 100_000;
 
 const sign = (words: string) => new RegExp(`\\b(?:${words})\\b`, 'i');
-const HAS_NAME = sign(TIER);
-const DIFFERS = sign(DIFFERENCE);
+/** "Students & pensioners" */
+const withOthers = (names: string) =>
+  sign(`(?:${names})(?: ?(?:&|and|en|\\/) ?(?:${SOME}))*(?: (?:under|onder) \\d+)?`);
+const HAS_NAME = withOthers(TIER);
+const DIFFERS = withOthers(DIFFERENCE);
 const IS_ENTRY = sign(ENTRY);
 const NOT_FOR_ALL = sign(`v?vip|${SOME}`);
 const UNTIL = sign(EARLIER);
@@ -45,18 +48,13 @@ function risingPrices(tickets: Ticket[]) {
   return tiers;
 }
 
-/** Tickets without a name, an hour or a group of people. */
+/** Tickets without a known name, an hour or a group of people. */
 const plain = (tickets: Ticket[]) =>
   tickets.filter(({ words }) => ![HAS_NAME, DIFFERS, UNTIL, NOT_FOR_ALL].some((named) => named.test(words)));
 
-/** "R100 pp or" names nothing. */
-const NO_NAME = /^\W+|(?:\W|\b(?:and|or|to|en|of|p\/?p|each|(?:per|a) (?:person|head))\b)+$/gi;
-/** What the text calls it. */
-const ownWords = ({ words }: Ticket) => clean(without(words.slice(0, 80), AMOUNTS, NO_NAME));
-
 function entryAmong(tickets: Ticket[]) {
   const amounts = plain(tickets)
-    .filter((ticket) => IS_ENTRY.test(ticket.words) || !ownWords(ticket))
+    .filter((ticket) => isGeneric(ticket) || (IS_ENTRY.test(ticket.words) && !labelOf(ticket)))
     .map(({ amount }) => amount);
   return new Set(amounts).size === 1 ? amounts[0] : undefined;
 }
@@ -64,35 +62,54 @@ function entryAmong(tickets: Ticket[]) {
 /** What one pays without any of the named tickets: R80 in "Entry R80, early bird R50". Only where it is one price. */
 export const parseEntry = (text: string) => entryAmong(ticketsOf(text));
 
-const LONGEST_NAME = 30;
-
-/**
- * Several prices of which none is the entry: whoever reads the lowest alone comes with too little. They are called as
- * in "R350 with dinner, R150 music only"; of "R250 / R180 / R100" guests read from what to what.
- */
+/** Several prices without names, "R250 / R180 / R100": guests read from what to what. */
 function unnamedTiers(all: Ticket[]) {
-  const tickets = plain(all).sort((a, b) => a.amount - b.amount);
-  const [lowest, highest] = [tickets[0]?.amount, tickets.at(-1)?.amount];
-  if (lowest === highest || entryAmong(all) !== undefined) return [];
-  const names = tickets.map(ownWords);
-  return names.every((name, at) => name && name.length <= LONGEST_NAME && names.indexOf(name) === at)
-    ? tickets.map(({ amount }, at) => tier(tierName(names[at]), amount))
-    : [tier('From', lowest), tier('Up to', highest!)];
+  const amounts = plain(all).map(({ amount }) => amount);
+  const [lowest, highest] = [Math.min(...amounts), Math.max(...amounts)];
+  return lowest === highest || !amounts.length || entryAmong(all) !== undefined
+    ? []
+    : [tier('From', lowest), tier('Up to', highest)];
 }
+
+const firstWord = (name: string) => name.toLowerCase().split(' ')[0];
 
 /** Tickets that have a name of their own. VIP prices have their own fields. */
 export function parseTiers(text: string) {
   const tickets = ticketsOf(text ?? '').filter(({ amount }) => amount <= HIGHEST_PRICE);
   const paid = tickets.filter(({ amount }) => amount);
   const isOneOfMany = new Set(paid.map(({ amount }) => amount)).size > 1;
-  const named = paid.flatMap(({ amount, words }) => {
-    const name = (HAS_NAME.exec(words) ?? (isOneOfMany ? DIFFERS.exec(words) : null))?.[0];
+  const labelled = isOneOfMany
+    ? plain(paid).filter((ticket) => !isGeneric(ticket) || /\(/.test(ticket.words))
+    : [];
+  const { vip, vvip } = parsePrice(text ?? '');
+  const named = paid.flatMap((ticket) => {
+    const { amount, words } = ticket;
+    const isVip = /\bv?vip\b/i.test(words);
+    // "VIP standing R750" has a field of its own, a VIP table beside it has none.
+    if (isVip && [vip, vvip].includes(amount)) return [];
+    const label = labelOf(ticket);
+    const name =
+      (HAS_NAME.exec(words) ?? (isOneOfMany ? DIFFERS.exec(words) : null))?.[0] ??
+      (labelled.includes(ticket) ? label : '');
     if (!name) return [];
     // "Ladies R50 before 9pm"
     const [deadline = ''] = NOT_FOR_ALL.test(name) ? (UNTIL.exec(words) ?? []) : [];
-    return tier(tierName(`${name} ${deadline.toLowerCase()}`), amount);
+    return {
+      ...tier(tierName(`${isVip ? 'VIP ' : ''}${name} ${deadline.toLowerCase()}`), amount),
+      label,
+    };
   });
-  const found = [...risingPrices(tickets), ...named];
+  const found = [
+    ...risingPrices(tickets),
+    // "Table of ten R8 000, platinum table R15 000" are two: of one name, the second would replace the first.
+    ...named.map(({ label, ...one }) => {
+      const isShared = named.some(
+        ({ name, price }) => firstWord(name) === firstWord(one.name) && price !== one.price,
+      );
+      const isFuller = label.toLowerCase().includes(firstWord(one.name));
+      return isShared && isFuller ? { ...one, name: tierName(label) } : one;
+    }),
+  ];
   const tiers = found.length || parsePrice(text).isFree ? found : unnamedTiers(tickets);
   const different = new Map(tiers.map((one) => [`${one.name.toLowerCase()} ${one.price}`, one]));
   return [...different.values()].slice(0, MOST_TIERS);

@@ -15,10 +15,13 @@ interface Hours {
 
 /** Also a number alone, which is an hour only beside another one or behind "from". */
 const HOUR = '\\d{1,2}(?:[:h.]\\d\\d|h)?\\s*(?:[ap]m)?';
-const TO = "(?:[-–—]|to|['’]?till?|until|tot|kuze kube)";
+const TO = "(?:[-–—→]|->|to|['’]?till?|until|tot|kuze kube)";
 const RANGE = new RegExp(`\\b(${HOUR})\\s*${TO}\\s*(${HOUR})`, 'g');
 const PLAIN = new RegExp(`\\b${CLOCK}\\b`);
 const MARKED = new RegExp(`(?:doors?|from|start(?:s|ing)?|time|@)\\s*:?\\s*(${HOUR})`, 'g');
+
+/** "7pm - midnight" */
+const TO_MIDNIGHT = new RegExp(`\\b(${HOUR}\\s*${TO}\\s*)midnight\\b`, 'g');
 
 /** "Ladies free till 11pm", "R100 b4 10pm", "R150 after 9pm" */
 export const DEADLINE = new RegExp(
@@ -75,7 +78,8 @@ export const inFigures = (text: string) =>
 /** What goes on in between: "11h00, lunch 13h00 - 14h00" doesn't end at 14. */
 const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
 
-const AGES = /\bages?\s*:?\s*\d{1,2}\s*[-–]\s*\d{1,2}|\b\d{1,2}\s*[-–]\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
+const AGES =
+  /\b(?:ages?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*[-–]\s*\d{1,2}|\b\d{1,2}\s*[-–]\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
 const YEARS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 /** A day before its hour: "31 Dec 21:00 – Fri 1 Jan at 05:00" are two hours and what joins them. */
@@ -113,6 +117,8 @@ export const isNight = (hours: Hours | null) =>
 /** In minutes; a day out begins at six. */
 const intoDay = ({ h, m }: Time) => ((h + 18) % 24) * 60 + m;
 
+const DAY_BEFORE = new RegExp(`\\b${WEEKDAY}[\\s:,]*$`);
+
 /** The earliest of what a text names first: "Afterparty 10pm till late, doors 6pm" begins at 6. */
 function hoursIn(line: string): Hours | null {
   const [range, ...later] = [...line.matchAll(RANGE)].map(({ index, 1: first, 2: last }) => ({
@@ -128,6 +134,10 @@ function hoursIn(line: string): Hours | null {
     .sort((a, b) => intoDay(a) - intoDay(b));
   if (!start) return null;
   const end = range?.start && range.end;
+  // "Fri 17:00-22:00, Sat 12:00-22:00, Sun 12:00-18:00" ends on Sunday at 18:00.
+  const areDays =
+    later.length > 0 && [range, ...later].every(({ index }) => DAY_BEFORE.test(line.slice(0, index)));
+  if (areDays) return { start: range.start ?? start, end: later.at(-1)!.end };
   // "Class 19:00 - 20:00, party 20:00 - 23:00" doesn't end at 20.
   const goesOn = end && later.some((next) => next.start && intoDay(next.start) >= intoDay(end));
   const isPart = start !== range?.start && PART.test(before);
@@ -140,6 +150,7 @@ export function parseTime(text: string) {
   const said = inFigures(text.toLowerCase())
     .replace(PARTS_OF_HOURS, '$1')
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
+    .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
     .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);
   const ending = readTime(ENDING.exec(said)?.[3] ?? '');
   const line = without(

@@ -1,13 +1,13 @@
-import { WEEKDAY } from './calendar';
+import { WEEKDAY, WEEKDAYS } from './calendar';
 import { isFact, nameBeforeFacts } from './facts';
 import { BUILDING, HOST, isPlace, parseVenue } from './place';
 import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } from './text';
 
 /** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const GREETING =
-  'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades|guys|fam';
+  'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
 
@@ -22,8 +22,12 @@ const capitals = (line: string) =>
 
 /** "You're invited to", "We're so excited to announce our first ever" */
 const INVITATION =
-  /^(?:(?:[a-z]+, )?you(?:['’]re| are) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:just )?a (?:\w+ )?reminder (?:that|of|about)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|there will be) (?:(?:an?|the|our) )?(?:(?:very )?first(?: ever)? )?/i;
-const nameIn = (line: string) => withoutOrnaments(line).replace(INVITATION, '');
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:just )?a (?:\w+ )?reminder (?:that|of|about)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our) )?(?:(?:very )?first(?: ever)? )?/i;
+/** "Kasi Cinema presents: Sarafina!" */
+const PRESENTED = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
+const QUOTED = /^["“]([^"“”]+)["”]$/;
+const nameIn = (line: string) =>
+  withoutOrnaments(line).replace(INVITATION, '').replace(PRESENTED, '').replace(QUOTED, '$1');
 
 /** A heading may go on with the day and the place: "SUNSET SESSIONS | SAT 15 NOV". */
 function headingIn(line: string) {
@@ -32,9 +36,23 @@ function headingIn(line: string) {
   return isFact(whole) && !isFact(start) ? start : whole;
 }
 
+/** "Kersmark by die kerk" names an event, "Live at Riverside Hall" a place. */
+const AT_PLACE =
+  /^(?!(?:live|only|back|see|we|join)\b)(.{4,}?)\s(?:by die|in die|op die|in the|on the|under the)\s.+$/i;
+const withoutPlace = (name: string) => name.replace(AT_PLACE, '$1');
+
+/** "Free health screening" */
+const FREE_KIND = /^free (?=\S+ \S)/i;
+
 /** Nothing in it says when, where, how much or who invites. */
 export const isPlain = (name: string) =>
-  !NO_NAME.test(name) && !isFact(name) && !BUILDING.test(name) && !HOST.test(name);
+  !NO_NAME.test(name) &&
+  !isFact(name.replace(FREE_KIND, '')) &&
+  !BUILDING.test(withoutPlace(name)) &&
+  !HOST.test(withoutPlace(name));
+
+/** "Wie's lus vir 'n jol?" invites, and names nothing. */
+const isQuestion = (name: string) => /\?[!?]*$/.test(name);
 
 interface Named {
   /** The line that holds the name. */
@@ -48,7 +66,9 @@ const saysMore = (name: string) => !isFact(name.replace(/\bfree\b/gi, ''));
 
 /** A chat message says everything in one line, its name first. */
 function nameInMessage(line: string): Named | undefined {
-  const name = withoutOrnaments(nameBeforeFacts(nameIn(withoutOrnaments(line).replace(GREETING_BEFORE, ''))));
+  const name = withoutOrnaments(
+    nameBeforeFacts(nameIn(withoutOrnaments(line).replace(GREETING_BEFORE, ''))),
+  ).replace(/^(?:the|an?) /, '');
   const isName = name.length >= SHORTEST && !NO_NAME.test(name) && saysMore(name) && !isSentence(name);
   return isName ? { line, name } : undefined;
 }
@@ -57,7 +77,8 @@ const isCandidate = ({ name }: Named) =>
   !NO_NAME.test(name) &&
   !/^[a-z ]{2,20}:/i.test(name) &&
   !isSentence(name) &&
-  !isPlace(name) &&
+  !isPlace(withoutPlace(name)) &&
+  !isQuestion(name) &&
   !isFact(name);
 
 /** Long names in capitals near the top stand out. */
@@ -68,14 +89,25 @@ function outstanding(candidates: Named[]): Named | undefined {
   return candidates[scores.indexOf(Math.max(...scores))];
 }
 
+/** A message that begins with a greeting names the event in its next sentence, among when and where. */
+function earliest(lines: string[], candidates: Named[]) {
+  const best = outstanding(candidates);
+  const told = lines.map(nameInMessage).find(Boolean);
+  const isFirst = told && best && lines.indexOf(told.line) < lines.indexOf(best.line);
+  return isFirst && isSentence(told.line) ? told : best;
+}
+
 function findName([first = '', ...others]: string[]) {
   const heading = { line: first, name: headingIn(first) };
   const { name } = heading;
   const isNamed = !NO_NAME.test(name);
-  const isHeading = isPlain(name) && !(name.length > LONGEST && looksLikeProse(name));
+  const isHeading = isPlain(name) && !isQuestion(name) && !(name.length > LONGEST && looksLikeProse(name));
   const candidates = others.map((line) => ({ line, name: nameIn(line) })).filter(isCandidate);
+  if (isHeading && INVITATION.test(withoutOrnaments(first))) return heading;
   return (
-    (isHeading ? outstanding([heading, ...candidates]) : (nameInMessage(first) ?? outstanding(candidates))) ??
+    (isHeading
+      ? outstanding([heading, ...candidates])
+      : (nameInMessage(first) ?? earliest(others, candidates))) ??
     // "Spring Yoga in the Vineyard" is a title when the place is told elsewhere and nothing else could be one.
     (isNamed && saysMore(name) && parseVenue(others) ? heading : undefined) ??
     others.map(nameInMessage).find(Boolean) ??
@@ -83,8 +115,16 @@ function findName([first = '', ...others]: string[]) {
   );
 }
 
+/** "Picnic this Saturday", "Picnic ngeSonto" */
+const ON_A_DAY = new RegExp(
+  `[\\s,]+(?:(?:on|this|next|every) ${WEEKDAY}|ng[oe]-?(?:${WEEKDAYS.join('|')}))!*$`,
+  'i',
+);
+
 /** The title, and the line that holds it. */
 export function parseTitle(lines: string[]) {
   const found = findName(lines.slice(0, FIRST_LINES));
-  return found && { line: found.line, title: clean(firstLetters(found.name, MOST_LETTERS)) };
+  return (
+    found && { line: found.line, title: clean(firstLetters(found.name, MOST_LETTERS)).replace(ON_A_DAY, '') }
+  );
 }

@@ -29,7 +29,11 @@ const photo = (url: string) => ({ url, type: 'image' as const });
 test.each<[string, object, Partial<EditForm>]>([
   ['prices as an object', { price: '{"general":200,"vip":"500"}' }, { entryPrice: '200', vipPrice: '500' }],
   ['free', { price: 'FREE' }, { entryPrice: '', vipPrice: '', otherPackages: '' }],
-  ['on the poster', { price: 'See poster' }, { entryPrice: '' }],
+  [
+    'on the poster',
+    { price: 'See poster', address: 'See poster', description: 'See poster for details.' },
+    { entryPrice: '', address: '', description: '' },
+  ],
   ['one amount', { price: '150' }, { entryPrice: '150' }],
   ['broken prices', { price: '{oops' }, { entryPrice: '{oops' }],
   ['no time', { event_time: null }, { timeSet: false, pickedHour: 20, pickedMinute: 0 }],
@@ -102,6 +106,18 @@ test.each([
 test.each<[string, object, Partial<EditForm>, object]>([
   ['nothing', { price: 'R150', venue_name: null }, {}, {}],
   ['a title', {}, { title: ' Piano ' }, { title: 'Piano' }],
+  [
+    'a venue and a description taken from a poster event',
+    { poster_mode: true, venue_name: 'Sky Deck', description: 'Jazz' },
+    { address: '', description: '' },
+    {
+      venue_name: null,
+      address: 'See poster',
+      description: 'See poster for details.',
+      lat: expect.anything(),
+      lon: expect.anything(),
+    },
+  ],
   [
     'words for adults',
     {},

@@ -34,6 +34,7 @@ export type EditForm = Pick<
   | 'vipPrice'
   | 'vvipPrice'
   | 'extraTiers'
+  | 'capacity'
   | 'ticketUrl'
   | 'contactPhone'
   | 'contactEmail'
@@ -42,7 +43,6 @@ export type EditForm = Pick<
 > &
   Slots & {
     otherPackages: string;
-    capacity: string;
     tiers: RsvpTier[];
   };
 
@@ -64,7 +64,11 @@ function pricesOf(price: Event['price']) {
   };
 }
 
-const venueOf = ({ venue_name, address }: Event) => venue_name?.trim() || address?.trim() || '';
+/** Empty where only the poster tells it: "See poster" is no place to look for, nor a description to edit. */
+const venueOf = ({ venue_name, address }: Event) =>
+  [venue_name, address].map((text) => text?.trim()).find((text) => text && text !== SEE_POSTER.address) ?? '';
+const descriptionOf = ({ description }: Event) =>
+  description === SEE_POSTER.description ? '' : word(description);
 
 const clockParts = (time: unknown) =>
   word(time)
@@ -94,7 +98,7 @@ export function formOf(event: Event): EditForm {
   const timeSet = minute !== undefined;
   return {
     title: word(event.title),
-    description: word(event.description),
+    description: descriptionOf(event),
     address: venueOf(event),
     city: word(event.city),
     lat: event.lat ?? null,
@@ -192,7 +196,8 @@ const orNull = (text: string) => text.trim() || null;
 /** A pasted text names the place too: "Venue: Sky Deck". It moves with the event, unless the organiser wrote anew. */
 function describe(event: Event, { description, address }: EditForm, now: Event) {
   const [from, to] = [venueOf(event), address.trim()];
-  if (description.trim() !== word(event.description).trim()) return description.trim();
+  if (description.trim() !== descriptionOf(event).trim())
+    return description.trim() || (event.poster_mode ? SEE_POSTER.description : '');
   const text = word(now.description).trim();
   if (!from || !to) return text;
   return ['Venue: ', 'Venue:', '📍 ', '📍'].reduce(
@@ -205,7 +210,10 @@ function describe(event: Event, { description, address }: EditForm, now: Event) 
 const columnsOf = (event: Event, form: EditForm, now: Event) => [
   { title: form.title.trim() },
   { description: describe(event, form, now) },
-  { venue_name: orNull(form.address), address: orNull(form.address) },
+  {
+    venue_name: orNull(form.address),
+    address: orNull(form.address) ?? (event.poster_mode ? SEE_POSTER.address : null),
+  },
   { city: orNull(form.city) },
   daysFrom(event, form.pickedDate),
   { event_time: form.timeSet ? clock(form.pickedHour, form.pickedMinute) : null },
@@ -242,7 +250,7 @@ export function changedColumns(event: Event, form: EditForm, cover: string | nul
   );
   const isPlaced = isMoved(event, form) || form.lat !== (event.lat ?? null);
   const latest = (field: 'title' | 'description') =>
-    form[field].trim() === word(event[field]).trim() ? word(now[field]) : form[field];
+    form[field].trim() === formOf(event)[field].trim() ? word(now[field]) : form[field];
   const rating = rateContent(`${latest('title')} ${latest('description')}`, {
     declaredAgeRestriction: form.ageMin === (event.age_restriction ?? 0) ? now.age_restriction : form.ageMin,
   });

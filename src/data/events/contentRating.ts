@@ -127,6 +127,17 @@ function isHarmless(plain: string) {
 const scanTier = (tier: typeof ADULT, text: string) =>
   tier.filter(([, pattern]) => pattern.test(text)).map(([category]) => category);
 
+/** The first word for which a text is open from a higher age on than others. */
+export function ratedWord(text: unknown) {
+  const plain = normalizeForMatch(text).replace(HARMLESS_PHRASES, '-');
+  for (const [patternsOfTier, minAge] of [[ADULT, AGE_TIERS.ADULT] as const, [TEEN, AGE_TIERS.TEEN] as const])
+    for (const [, pattern] of patternsOfTier) {
+      const word = pattern.exec(plain)?.[0];
+      if (word) return { word, minAge };
+    }
+  return null;
+}
+
 export interface ContentRating {
   minAge: number;
   mature: boolean;

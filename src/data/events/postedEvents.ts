@@ -11,7 +11,13 @@ const UNSAID: Partial<Insert<'events'>> = {
   ...{ venue_name: null, city: null, ticket_url: null, contact_phone: null, contact_email: null },
   ...{ event_date: null, event_time: null, end_date: null, end_time: null, schedule: null },
   ...{ media: null, media_urls: null, cover_url: null, power_backup: null },
-  ...{ secret_act: null, secret_reveal_threshold: null, age_restriction: null, age_max: null },
+  ...{
+    secret_act: null,
+    secret_reveal_threshold: null,
+    age_restriction: null,
+    age_max: null,
+    capacity: null,
+  },
   ...{ price_min: null, price_max: null, is_recurring: false, recurrence_type: null, recurrence_interval: 1 },
   ...{ recurrence_days: null, recurrence_dates: null, recurrence_end_date: null, next_occurrence: null },
 };

@@ -9,7 +9,7 @@ import type { MediaItem } from '../records';
 
 const KEPT_MS = 2 * 60_000;
 export const CARD_COLUMNS =
-  'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, created_at';
+  'id, title, media, poster_mode, vibe_count, going, event_date, event_time, venue_name, category, categories, created_at';
 
 export interface TrendingItem {
   event_id: string;

@@ -10,6 +10,7 @@ const answers: Record<string, unknown> = {
   'The Yard, Durban': [{ lat: '-29.85', lon: '31.02' }],
   Nowhere: [],
   'The sea': [{ lat: '0', lon: '0' }],
+  'The Yard, London': [{ lat: '51.5', lon: '-0.1' }],
 };
 const asked = jest.fn((address: string) => new URL(address).searchParams.get('q') as string);
 
@@ -46,14 +47,16 @@ test('an address is asked for once, and again only while nobody knows it', async
     yard,
   ]);
   expect([await find('Nowhere'), await find('Nowhere'), await find('The sea')]).toEqual([null, null, null]);
+  expect(await find('The Yard, London')).toBeNull();
   expect(asked.mock.results.map(({ value }) => value)).toEqual([
     'The Yard, Durban',
     'Nowhere',
     'Nowhere',
     'The sea',
+    'The Yard, London',
   ]);
   expect(await later(nextRun().geocodeAddress('The Yard, Durban'))).toEqual(yard);
-  expect(asked).toHaveBeenCalledTimes(4);
+  expect(asked).toHaveBeenCalledTimes(5);
 });
 
 test('questions are a second apart, and one given up is not asked', async () => {
@@ -74,9 +77,9 @@ test('a broken store is dropped, also where only one entry is', async () => {
   expect(await later(run.geocodeAddress('The Yard, Durban'))).toBeTruthy();
   expect(warn).toHaveBeenCalledWith('Failed to load geocode cache');
   expect(await storage.getJson(KEY)).toEqual({ 'The Yard, Durban': { lat: -29.85, lon: 31.02 } });
-  await storage.setJson(KEY, { 'The Yard, Durban': { lat: 400, lon: 'x' }, Nowhere: { lat: 1, lon: 2 } });
+  await storage.setJson(KEY, { 'The Yard, Durban': { lat: 400, lon: 'x' }, Nowhere: { lat: -26, lon: 28 } });
   const next = nextRun();
-  expect(await later(next.geocodeAddress('Nowhere'))).toEqual({ lat: 1, lon: 2 });
+  expect(await later(next.geocodeAddress('Nowhere'))).toEqual({ lat: -26, lon: 28 });
   expect(await later(next.geocodeAddress('The Yard, Durban'))).toEqual({ lat: -29.85, lon: 31.02 });
 });
 

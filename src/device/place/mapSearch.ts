@@ -1,5 +1,5 @@
 import { within } from '../../core/backend/patience';
-import { GeoUtils, spotOf } from '../../core/geo';
+import { GeoUtils, spotInCountry } from '../../core/geo';
 import { PLATFORM } from '../../core/settings/platform';
 import { GEOCODER_URL } from '../../core/settings/settings';
 import { storage } from '../../core/store/storage';
@@ -45,8 +45,8 @@ export async function askMap(
 }
 
 export async function searchMap(text: string, signal?: AbortSignal): Promise<LocationFix | null> {
-  const answer = await askMap('search', { q: text, limit: '1' }, signal);
-  return Array.isArray(answer) ? spotOf(answer[0]) : null;
+  const answer = await askMap('search', { q: text, limit: '1', countrycodes: 'za' }, signal);
+  return Array.isArray(answer) ? spotInCountry(answer[0]) : null;
 }
 
 const found = new Map<string, LocationFix>();
@@ -57,7 +57,7 @@ async function readCache() {
   if (text === null) return;
   try {
     for (const [address, place] of Object.entries(JSON.parse(text) as Record<string, LocationFix>)) {
-      const spot = spotOf(place);
+      const spot = spotInCountry(place);
       if (spot && !found.has(address)) found.set(address, spot);
     }
   } catch {

@@ -1,5 +1,5 @@
 import type { GeolocationPosition } from '@maplibre/maplibre-react-native';
-import type { FoundSpot } from '../../core/geo';
+import { type FoundSpot, spotInCountry } from '../../core/geo';
 import { PLATFORM } from '../../core/settings/platform';
 import { storage } from '../../core/store/storage';
 import { withTimeout } from '../../core/withTimeout';
@@ -85,7 +85,7 @@ export const readExactPosition = async (): Promise<FoundSpot | null> =>
 /** What the device does not know, or may not tell, the map's address service may. */
 export async function findAddress(text: string): Promise<LocationFix | null> {
   const [first] = await (await location()).geocodeAsync(text).catch(() => []);
-  return first ? { lat: first.latitude, lon: first.longitude } : searchMap(text);
+  return spotInCountry({ lat: first?.latitude, lon: first?.longitude }) ?? searchMap(text);
 }
 
 export interface Place {

@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { storageThumb, thumb } from '../../core/text/thumb';
 import { longDate, shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
-import { getCategoryColor, getCategoryLabel } from '../../eventkit/categories';
+import { getCategoryColor, getEventCategoryLabel } from '../../eventkit/categories';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
@@ -91,7 +91,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
       <View style={styles.badge}>
         <PictureLabel icon="star" label="Featured today" />
       </View>
-      <PictureLabel label={getCategoryLabel(event.category) || 'Event'} color={color} />
+      <PictureLabel label={getEventCategoryLabel(event) || 'Event'} color={color} />
       {!!source && (
         <Text
           variant="sheetTitle"

@@ -12,7 +12,7 @@ export interface PhotoWallItem {
   event_id: string | null;
   created_at: string;
   /** The event it was taken at. */
-  events: Pick<Event, 'title' | 'category'> | null;
+  events: (Pick<Event, 'title' | 'category'> & Partial<Pick<Event, 'categories'>>) | null;
   /** What moderators are told about. */
   report?: { kind: 'photo' | 'moment' | 'event' | 'reel'; id: string };
 }
@@ -46,13 +46,21 @@ export function hang(count: number, columns: number) {
 }
 
 /** The cover of an event and its first pictures. */
-export function picturesOf({ id, title, category, created_at, cover_url, media_urls }: Event): Found[] {
+export function picturesOf({
+  id,
+  title,
+  category,
+  categories,
+  created_at,
+  cover_url,
+  media_urls,
+}: Event): Found[] {
   const item = (name: string, media_url: string | null): Found => ({
     id: `ev_${name}`,
     media_url,
     event_id: id,
     created_at,
-    events: { title, category },
+    events: { title, category, categories },
     report: { kind: 'event', id },
   });
   const more = (media_urls ?? [])
@@ -69,7 +77,9 @@ async function readWall(): Promise<PhotoWallItem[] | undefined> {
     callRead('PhotoWall.events', () =>
       backendClient
         .rpc('listed_events', undefined, { get: true })
-        .select('id, cover_url, media_urls, title, category, created_at, new_since, deleted_at, stands_last')
+        .select(
+          'id, cover_url, media_urls, title, category, categories, created_at, new_since, deleted_at, stands_last',
+        )
         .is('deleted_at', null)
         .not('cover_url', 'is', null)
         .eq('stands_last', false)

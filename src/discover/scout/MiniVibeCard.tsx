@@ -52,7 +52,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
             </View>
           )}
           <View style={styles.text}>
-            <CategoryLine category={event.category} />
+            <CategoryLine event={event} />
             <Text variant="cardTitle" numberOfLines={2}>
               {event.title || 'Untitled Yolv'}
             </Text>

@@ -3,7 +3,7 @@ import type { Spot } from '../../core/geo';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { distanceText } from '../../device/place/here';
-import { CATEGORY_CONFIG, getCategoryLabel } from '../../eventkit/categories';
+import { CATEGORY_CONFIG, getEventCategoryLabel } from '../../eventkit/categories';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
@@ -23,7 +23,8 @@ function away(from: Spot | null, event: Event) {
 }
 
 /** What kind of event it is, in its colour. */
-export function CategoryLine({ category }: Pick<Event, 'category'>) {
+export function CategoryLine({ event }: { event: Event }) {
+  const { category } = event;
   const roles = useRoles();
   if (!category) return null;
   return (
@@ -32,7 +33,7 @@ export function CategoryLine({ category }: Pick<Event, 'category'>) {
       numberOfLines={1}
       color={roles.ink(CATEGORY_CONFIG[category]?.color ?? roles.primary)}
     >
-      {getCategoryLabel(category)}
+      {getEventCategoryLabel(event)}
     </Text>
   );
 }
@@ -63,7 +64,7 @@ export function ScoutRow({ event: listed, from, isChosen, onPoint, onPress }: Pr
         picture={eventImageUrl(event)}
         size={64}
         label={[title, time, place, distance].filter(Boolean).join(', ')}
-        over={<CategoryLine category={event.category} />}
+        over={<CategoryLine event={event} />}
         onPress={() => onPress(event)}
       >
         <View style={styles.facts}>

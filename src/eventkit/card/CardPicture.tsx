@@ -5,7 +5,7 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { useWindow } from '../../ui/useWindow';
-import { getCategoryColor, getCategoryLabel } from '../categories';
+import { getCategoryColor, getEventCategoryLabel } from '../categories';
 import { cardMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
 import { matchOf } from '../matchCard/parseMatchCard';
@@ -119,7 +119,7 @@ export function CardPicture({
         />
       )}
       <View style={styles.topStart}>
-        {!!event.category && <PictureLabel label={getCategoryLabel(event.category)} color={color} />}
+        {!!event.category && <PictureLabel label={getEventCategoryLabel(event)} color={color} />}
         {!!tour && <PictureLabel label={tour} />}
       </View>
       {match && (

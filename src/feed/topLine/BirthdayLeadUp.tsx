@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { useRead } from '../../data/kit/useRead';
 import { daysUntilBirthday } from '../../data/people/birthdays';
-import { CATEGORY_CONFIG } from '../../eventkit/categories';
+import { getEventCategoryLabel } from '../../eventkit/categories';
 import { useStanding } from '../../eventkit/eventStore';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, useRoles } from '../../theme';
@@ -54,9 +54,6 @@ export default function BirthdayLeadUp({ section }: StripGiven) {
   );
 }
 
-const categoryLabel = (category: string | null) =>
-  (CATEGORY_CONFIG[category ?? '']?.label ?? category ?? '').toUpperCase();
-
 interface PlacesProps {
   userId: string;
   days: number;
@@ -81,7 +78,7 @@ function Places({ userId, days, onOpen }: PlacesProps) {
             <TopLineTile
               key={event.id}
               event={event}
-              line={{ text: categoryLabel(event.category) }}
+              line={{ text: getEventCategoryLabel(event).toUpperCase() }}
               onPress={() => onOpen(event.id)}
             />
           ))}

@@ -3,6 +3,7 @@ import { callRead } from '../../core/backend/requests';
 import { GeoUtils, spotOf } from '../../core/geo';
 import { addDays, localDay } from '../../core/time/time';
 import { selectEvents } from '../../data/events/feeds/eventQuery';
+import { isOfKind } from '../../data/events/feeds/isOfKind';
 import { normalizeEvents } from '../../data/events/normalizeEvent';
 import type { Event } from '../../data/records';
 import { eventsForViewer } from '../viewer';
@@ -13,8 +14,8 @@ const DAYS_AFTER = 3;
 const NEAR_KM = 60;
 const SHOWN = 12;
 const COLUMNS =
-  'id, author_id, title, description, category, min_age, city, lat, lon, event_date, cover_url, media';
-const PARTY = ['nightlife', 'music', 'food', 'dance', 'party', 'market', 'art'];
+  'id, author_id, title, description, category, categories, min_age, city, lat, lon, event_date, cover_url, media';
+const PARTY = new Set(['nightlife', 'music', 'food', 'dance', 'party', 'market', 'art']);
 
 type Place = { lat?: number | null; lon?: number | null };
 
@@ -25,11 +26,11 @@ const kmBetween = (one: Place, other: Place) =>
     : null;
 
 /** What suits a birthday: near, parties first, then the nearest. */
-export function birthdayOrder<E extends Place & { category?: string | null }>(
+export function birthdayOrder<E extends Place & Parameters<typeof isOfKind>[0]>(
   events: readonly E[],
   home: Place,
 ) {
-  const rank = ({ category }: E) => (PARTY.includes(category?.toLowerCase() ?? '') ? 0 : 1);
+  const rank = (event: E) => (isOfKind(event, PARTY) ? 0 : 1);
   return events
     .map((event) => ({ event, km: kmBetween(home, event) ?? Number.MAX_VALUE }))
     .filter(({ km }) => km <= NEAR_KM || km === Number.MAX_VALUE)

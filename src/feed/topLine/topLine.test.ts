@@ -53,9 +53,10 @@ test('tonight is what today has left, from three in the afternoon on', () => {
 });
 
 test('a birthday is celebrated near home, at parties first', () => {
-  const place = (id: string, category: string, km: number | null) => ({
+  const place = (id: string, category: string, km: number | null, categories?: string[]) => ({
     id,
     category,
+    categories,
     lat: km === null ? 0 : HERE.lat + km / 111.195,
     lon: HERE.lon,
   });
@@ -63,9 +64,17 @@ test('a birthday is celebrated near home, at parties first', () => {
     place('talk', 'business', 1),
     place('nowhere', 'music', null),
     place('far', 'party', 61),
+    place('jol', 'dating', 6, ['party']),
     place('club', 'nightlife', 20),
     place('braai', 'food', 5),
   ];
-  expect(birthdayOrder(all, HERE).map(({ id }) => id)).toEqual(['braai', 'club', 'nowhere', 'talk']);
-  expect(birthdayOrder(all, {}).map(({ id }) => id)).toEqual(['nowhere', 'far', 'club', 'braai', 'talk']);
+  expect(birthdayOrder(all, HERE).map(({ id }) => id)).toEqual(['braai', 'jol', 'club', 'nowhere', 'talk']);
+  expect(birthdayOrder(all, {}).map(({ id }) => id)).toEqual([
+    'nowhere',
+    'far',
+    'jol',
+    'club',
+    'braai',
+    'talk',
+  ]);
 });

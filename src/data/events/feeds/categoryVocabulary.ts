@@ -1,5 +1,6 @@
 import { isNamed, plainName } from '../../../core/text/isNamed';
 import { CATEGORY_GROUP_KEYS } from './categoryFilters';
+import { KEY_SPELLINGS } from './categorySpellings';
 
 export interface Category {
   key: string;
@@ -162,22 +163,19 @@ const ICONS: [icon: string, keys: string][] = [
 
 /** Labels that are not simply the words of the key. */
 const LABELS: Record<string, string> = {
+  ...KEY_SPELLINGS,
   afrojuju: 'Afro Juju',
-  hiphop: 'Hip-Hop',
-  rnb: 'R&B',
   neosoul: 'Neo-Soul',
   edm: 'EDM',
   deephouse: 'Deep House',
   techhouse: 'Tech House',
   afrohouse: 'Afro House',
-  dnb: 'Drum & Bass',
   ukgarage: 'UK Garage',
   lofi: 'Lo-Fi',
   triphop: 'Trip-Hop',
   deathmetal: 'Death Metal',
   blackmetal: 'Black Metal',
   progmetal: 'Prog Metal',
-  nymetal: 'Nu-Metal',
   postrock: 'Post-Rock',
   dreampop: 'Dream Pop',
   synthpop: 'Synth-Pop',
@@ -200,7 +198,6 @@ const LABELS: Record<string, string> = {
   danceworkshop: 'Dance Workshop',
   dancebattle: 'Dance Battle',
   dancesocial: 'Social Dancing',
-  mma: 'MMA',
   crossfit: 'CrossFit',
   rockclimbing: 'Rock Climbing',
   trailrunning: 'Trail Running',
@@ -278,7 +275,6 @@ const LABELS: Record<string, string> = {
   jewellery_fashion: 'Jewellery',
   nailart: 'Nail Art',
   locs: 'Locs & Braids',
-  naturalhai: 'Natural Hair',
   wellness_beauty: 'Beauty & Wellness',
   tech: 'Technology',
   startup: 'Startups',
@@ -289,7 +285,6 @@ const LABELS: Record<string, string> = {
   devops: 'DevOps',
   ux_design: 'UX Design',
   iot: 'IoT',
-  ar_vr: 'AR / VR',
   gaming_dev: 'Game Dev',
   techworkshop: 'Tech Workshop',
   techtalks: 'Tech Talks',
@@ -301,7 +296,6 @@ const LABELS: Record<string, string> = {
   spacetech: 'Space & Astronomy',
   realestate: 'Real Estate',
   socialmedia: 'Social Media',
-  pr: 'PR & Media',
   ecommerce: 'E-Commerce',
   hr: 'HR & Recruiting',
   womeninbiz: 'Women in Business',
@@ -315,11 +309,9 @@ const LABELS: Record<string, string> = {
   stem: 'STEM',
   coding_kids: 'Coding for Kids',
   roadtrip: 'Road Trip',
-  safaari: 'Safari',
   beachtrip: 'Beach Trip',
   citybreak: 'City Break',
   motorcycle: 'Motorcycle Ride',
-  trekkings: 'Trekking',
   bungee: 'Bungee Jumping',
   whitewater: 'White-Water Rafting',
   spelunking: 'Cave Exploration',
@@ -353,7 +345,6 @@ const LABELS: Record<string, string> = {
   townhall: 'Town Hall',
   panel: 'Panel Discussion',
   climate: 'Climate Action',
-  clean_up: 'Clean-Up',
   fundraise_health: 'Health Fundraiser',
   hiv_aids: 'HIV Awareness',
   cancer: 'Cancer Awareness',
@@ -368,7 +359,6 @@ const LABELS: Record<string, string> = {
   animals: 'Animals & Pets',
   drag: 'Drag Show',
   artmarket: 'Art Market',
-  pop_up: 'Pop-Up',
   bookfair: 'Book Fair',
   carshow: 'Car Show',
   carwash: 'Car Wash',

@@ -8,7 +8,7 @@ import { selectEvents } from './eventQuery';
 import type { FeedRequest } from './feedPage';
 
 const COLUMNS =
-  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, created_at';
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, created_at';
 const KEPT_MS = 2 * 60_000;
 
 /** Of the most liked coming events the one that suits this person best. */

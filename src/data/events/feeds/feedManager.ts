@@ -28,7 +28,7 @@ import { typedDay } from './typedDay';
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
 const SINGLE_COLUMNS =
-  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
+  'id, title, description, media, vibe_count, going, event_date, event_time, venue_name, category, categories, author_id, lat, lon, price, rsvp_tiers, full_tiers, created_at';
 const PREFETCH_MS = 800;
 
 /** Undefined when the follows could not be read. */
@@ -142,7 +142,10 @@ export const FeedManager = {
       );
     const found = await callRead(
       'FeedManager.searchAll',
-      wholeOrFewer(everywhere, eventsAlone('id, title, media, vibe_count, event_date, venue_name, category')),
+      wholeOrFewer(
+        everywhere,
+        eventsAlone('id, title, media, vibe_count, event_date, venue_name, category, categories'),
+      ),
       undefined,
       { attemptsPerTier: 2, baseMs: 200 },
     );

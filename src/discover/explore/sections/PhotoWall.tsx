@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { thumb } from '../../../core/text/thumb';
 import { useRead } from '../../../data/kit/useRead';
-import { getCategoryLabel } from '../../../eventkit/categories';
+import { getEventCategoryLabel } from '../../../eventkit/categories';
 import { RADIUS, SPACING } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { gradient } from '../../../ui/gradient';
@@ -82,9 +82,9 @@ function Photo({ item, height, onPress }: { item: PhotoWallItem; height: number;
     >
       <SmartImage source={thumb.thumbnail(item.media_url)} style={StyleSheet.absoluteFill} />
       {!!title && <View style={[StyleSheet.absoluteFill, SHADE]} />}
-      {!!category && (
+      {item.events && !!category && (
         <View style={styles.category}>
-          <PictureLabel label={getCategoryLabel(category)} />
+          <PictureLabel label={getEventCategoryLabel(item.events)} />
         </View>
       )}
       {!!title && (

@@ -4,7 +4,7 @@ import { storageThumb } from '../../../core/text/thumb';
 import { shortDate } from '../../../core/time/dates';
 import { isOver } from '../../../data/events/eventHours';
 import type { Event } from '../../../data/records';
-import { getCategoryLabel } from '../../../eventkit/categories';
+import { getEventCategoryLabel } from '../../../eventkit/categories';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
 import { isCalledOff } from '../../../eventkit/isOff';
 import { eventPrice } from '../../../eventkit/tiers';
@@ -60,7 +60,7 @@ export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (eve
           </View>
         )}
       </View>
-      {!!event?.category && <PictureLabel label={getCategoryLabel(event.category)} style={styles.category} />}
+      {!!event?.category && <PictureLabel label={getEventCategoryLabel(event)} style={styles.category} />}
       <View style={styles.text}>
         <Text variant="row" color={isPast ? 'muted' : 'text'} numberOfLines={2} style={styles.title}>
           {title}
