@@ -1,7 +1,7 @@
 import { PLATFORM } from '../settings/platform';
 import { APP_VERSION } from '../settings/settings';
 import { maskSecrets, messageOf } from '../text/mask';
-import { backendClient, isBackendEnabled } from './backendClient';
+import { backendClient, hasBroken, isBackendEnabled } from './backendClient';
 import { currentUserId } from './currentUser';
 import { PRIVATE_FIELDS, plainFields } from './plainFields';
 
@@ -51,6 +51,13 @@ export function logError(label: string, error: unknown, context?: unknown) {
 const EXPECTED =
   /^(permission denied|invalid input): |failed to fetch|load failed|network|no answer in time|abort/i;
 
+/** Several ways of a request were tried, so the cause is unknown: after a lost connection, that was it. */
+const UNCLEAR = /^(every way of reading failed|nothing was stored)$/;
+const RETRIED_MS = 20_000;
+
+const isExpected = (message: string) =>
+  EXPECTED.test(message) || (UNCLEAR.test(message) && hasBroken(Date.now() - RETRIED_MS));
+
 /** Where the error was thrown: "index-1a2b.js:1:2345" for the innermost calls. */
 const framesOf = (error: unknown) =>
   String((error as Error | null)?.stack ?? '')
@@ -59,5 +66,5 @@ const framesOf = (error: unknown) =>
     .join(' ');
 
 export function reportUnexpected(label: string, error: unknown, context?: Record<string, unknown>) {
-  if (!EXPECTED.test(messageOf(error))) logError(label, error, { ...context, frames: framesOf(error) });
+  if (!isExpected(messageOf(error))) logError(label, error, { ...context, frames: framesOf(error) });
 }
