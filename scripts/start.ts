@@ -140,6 +140,7 @@ async function main() {
       FILES_FOLDER: files,
       APP_FOLDER: appFolder,
       LAUNCH: launch,
+      COMPRESS: process.env.COMPRESS ?? 'true',
       WEB_ORIGINS: `http://localhost:${APP_PORT},http://${host}:${APP_PORT}`,
     },
     (text) => process.stdout.write(text),

@@ -40,7 +40,11 @@ async function open(settings: Settings) {
 async function main() {
   let running: Awaited<ReturnType<typeof open>> | null = await open(readSettings(process.env));
 
+  // Ctrl-C reaches this process too, and `npm start` sends SIGTERM after it.
+  let isStopping = false;
   const stop = async () => {
+    if (isStopping) return;
+    isStopping = true;
     setTimeout(() => process.exit(0), STOP_MS).unref();
     await running?.stop();
     process.exit(0);

@@ -1,5 +1,9 @@
+import { once } from 'node:events';
 import { get } from 'node:http';
 import { connect } from 'node:net';
+import { tmpdir } from 'node:os';
+import { freePort } from './cluster';
+import { startServer } from './process';
 import { startBackend, type TestBackend } from './testing';
 
 const JOBS_SECRET = 'shown by the scheduler';
@@ -130,4 +134,17 @@ test('functions called for the first time all at once each answer for themselves
     ),
   );
   expect(answers.map(({ status }) => status)).toEqual([401, 403, 401, 401]);
+});
+
+test('stops once when Ctrl-C and the starting process both ask for it', async () => {
+  const server = await startServer({
+    PORT: String(await freePort()),
+    DATABASE_URL: backend.databaseUrl,
+    JWT_SECRET: 'x'.repeat(32),
+    FILES_FOLDER: tmpdir(),
+  });
+  const ended = once(server, 'exit');
+  server.kill('SIGINT');
+  server.kill('SIGTERM');
+  expect(await ended).toEqual([0, null]);
 });

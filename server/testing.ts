@@ -91,6 +91,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
 
   return {
     url,
+    databaseUrl,
     anonKey,
     sql,
     /** Puts a row into a table past all rules and answers its id. */

@@ -1,5 +1,8 @@
 import { lazy, Suspense } from 'react';
-import { installGlobalErrorHandler, validateEnv } from '../core/settings/startupGuards';
+import { report } from '../core/backend/report';
+import { setReporter } from '../core/log';
+import { validateEnv } from '../core/settings/startupGuards';
+import { installGlobalErrorHandler, setProductionReporter } from '../core/settings/uncaughtErrors';
 import { CurrencyProvider } from '../device/CurrencyProvider';
 import { setDoors } from '../shell/doors';
 import { IdentityProvider } from '../shell/identity/IdentityProvider';
@@ -19,6 +22,8 @@ import { MainNavigator } from './MainNavigator';
 import { slots } from './slots';
 
 installGlobalErrorHandler();
+setReporter((error, tag) => report(tag, error));
+setProductionReporter((error, isFatal) => report(isFatal ? 'Uncaught' : 'Unhandled', error));
 validateEnv();
 setDoors(doors);
 addSlots(slots);

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { logError } from '../core/backend/errorReport';
+import { report } from '../core/backend/report';
 import { track } from '../core/backend/usage';
 import { feature } from '../core/settings/features';
 import { samePerson } from '../core/store/personal';
@@ -33,7 +33,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     if (busy.includes(action)) return;
     setBusy((all) => [...all, action]);
     await work().catch((error) => {
-      logError(`EventPage.${action}`, error);
+      report(`EventPage.${action}`, error);
       tell(onRaised, 'error');
     });
     setBusy((all) => all.filter((one) => one !== action));

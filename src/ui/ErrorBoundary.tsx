@@ -1,7 +1,6 @@
 import { Component, type ErrorInfo, type ReactNode } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
-import { logError } from '../core/backend/errorReport';
-import { log } from '../core/log';
+import { report } from '../core/backend/report';
 import { maskSecrets, messageOf } from '../core/text/mask';
 import { useRoles } from '../theme';
 import { ErrorState } from './ErrorState';
@@ -35,14 +34,14 @@ export class ErrorBoundary extends Component<ErrorBoundaryProps, State> {
     const stack = componentStack ?? undefined;
     this.setState({ componentStack: stack });
     console.error('[ErrorBoundary] Caught in:', label);
-    log.error(`UI crash @ ${label}`, error);
+    console.error(maskSecrets(messageOf(error)));
     console.error('[ComponentStack]', maskSecrets(stack ?? ''));
     import('../core/backend/security').then(
       ({ SecurityService }) =>
         SecurityService.logSecurityEvent(null, 'UI_CRASH', { label, message: messageOf(error) }),
       () => {},
     );
-    logError(`UI:${label}`, error);
+    report(`UI:${label}`, error);
   }
 
   componentDidUpdate({ of }: ErrorBoundaryProps) {

@@ -14,9 +14,9 @@ import { useAim } from './useAim';
 import { WritingField } from './WritingField';
 
 jest.mock('../core/backend/security', () => ({ SecurityService: { logSecurityEvent: jest.fn() } }));
-jest.mock('../core/backend/errorReport', () => ({ logError: jest.fn() }));
+jest.mock('../core/backend/report', () => ({ report: jest.fn() }));
 const { SecurityService } = jest.requireMock('../core/backend/security');
-const { logError } = jest.requireMock('../core/backend/errorReport');
+const { report } = jest.requireMock('../core/backend/report');
 
 let failure: string | null = null;
 
@@ -93,7 +93,7 @@ test('a failing section keeps to itself, reports once and tries again', async ()
   );
   expect(screen.getByText('Still here')).toBeTruthy();
   expect(screen.getByText('Weather unavailable')).toBeTruthy();
-  expect(logError).toHaveBeenCalledWith('UI:Weather', expect.any(Error));
+  expect(report).toHaveBeenCalledWith('UI:Weather', expect.any(Error));
   const crash = { label: 'Weather', message: 'No forecast' };
   await waitFor(() => expect(SecurityService.logSecurityEvent).toHaveBeenCalledWith(null, 'UI_CRASH', crash));
   failure = null;
@@ -110,7 +110,7 @@ test('a page without a label still says what happened, without secrets', () => {
   );
   expect(screen.getByText('This section hit a snag')).toBeTruthy();
   expect(screen.getByText('No row for [EMAIL]')).toBeTruthy();
-  expect(logError).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
+  expect(report).toHaveBeenLastCalledWith('UI:unknown', expect.any(Error));
 });
 
 test('a row that failed for one entry draws the next', () => {

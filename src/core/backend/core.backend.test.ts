@@ -11,6 +11,30 @@ beforeAll(async () => {
   thandi = await world.backend.person('thandi');
 });
 
+test('unexpected errors are reported with their place in the code and without personal data', async () => {
+  const { setReporter, log } = await import('../log');
+  const { report } = await import('./report');
+  jest.spyOn(console, 'error').mockImplementation(() => {});
+  setReporter((error, tag) => report(tag, error));
+  log.error('Feed.read', new TypeError('Failed to fetch'));
+  log.error('Crew.join', { message: 'permission denied: this crew is full' });
+  const quoting = `"Meet me at 5" from +27 82 555 0199 at -26.2041, "title" and /x?token=abc`;
+  log.error('Room.send', new Error(quoting));
+  log.error('Room.send', new Error(quoting));
+  setReporter(null);
+  const rows = await until(
+    () => world.backend.sql('select label, message, context from client_errors'),
+    (found) => found.length > 0,
+  );
+  expect(rows).toEqual([
+    {
+      label: 'Room.send',
+      message: '"[TEXT]" from [NUMBER] at [NUMBER], "title" and /x?[QUERY]',
+      context: { frames: expect.stringMatching(/^core\.backend\.test\.ts:\d+:\d+/) },
+    },
+  ]);
+});
+
 test('errors are reported once a minute, at most forty times, without secrets', async () => {
   const { logError } = await import('./errorReport');
   const context = { code: 'x', platform: 'p', email: 'a@b.co', count: 2, nested: {}, note: 'to a@b.co' };

@@ -1,7 +1,7 @@
 import { PLATFORM } from '../settings/platform';
 import { APP_VERSION } from '../settings/settings';
 import { maskSecrets, messageOf } from '../text/mask';
-import { backendClient, isBackendEnabled } from './backendClient';
+import { backendClient, hasBroken, isBackendEnabled } from './backendClient';
 import { currentUserId } from './currentUser';
 import { PRIVATE_FIELDS, plainFields } from './plainFields';
 
@@ -25,11 +25,18 @@ async function send(label: string, message: string, context: unknown) {
   });
 }
 
-/** Reports a failure to the backend: few, never twice in a minute, and nobody waits for it. */
+/** Personal data that error messages quote: what was typed, phone numbers, positions, and the parameters of links. */
+const withoutPersonalData = (message: string) =>
+  message
+    .replace(/"([^"]*)"/g, (quoted, text) => (/\s/.test(text) ? '"[TEXT]"' : quoted))
+    .replace(/\?\S+=\S*/g, '?[QUERY]')
+    .replace(/\+?\d[\d ]{7,}\d|-?\d+\.\d{3,}/g, '[NUMBER]');
+
+/** Stores an error in `client_errors`: at most 40 per start of the app, and the same one once a minute. */
 export function logError(label: string, error: unknown, context?: unknown) {
   try {
     if (!isBackendEnabled || reports >= MAX_REPORTS) return;
-    const message = maskSecrets(messageOf(error)).slice(0, 300);
+    const message = withoutPersonalData(maskSecrets(messageOf(error))).slice(0, 300);
     const key = `${label}:${message}`;
     const now = Date.now();
     const last = reportedAt.get(key);
@@ -38,4 +45,26 @@ export function logError(label: string, error: unknown, context?: unknown) {
     reports++;
     send(String(label), message, context).catch(() => {});
   } catch {}
+}
+
+/** The backend's answers to users, and lost connections: neither is a bug of the app. */
+const EXPECTED =
+  /^(permission denied|invalid input): |failed to fetch|load failed|network|no answer in time|abort/i;
+
+/** Several ways of a request were tried, so the cause is unknown: after a lost connection, that was it. */
+const UNCLEAR = /^(every way of reading failed|nothing was stored)$/;
+const RETRIED_MS = 20_000;
+
+const isExpected = (message: string) =>
+  EXPECTED.test(message) || (UNCLEAR.test(message) && hasBroken(Date.now() - RETRIED_MS));
+
+/** Where the error was thrown: "index-1a2b.js:1:2345" for the innermost calls. */
+const framesOf = (error: unknown) =>
+  String((error as Error | null)?.stack ?? '')
+    .match(/[^/\s(@]+:\d+:\d+/g)
+    ?.slice(0, 4)
+    .join(' ');
+
+export function reportUnexpected(label: string, error: unknown, context?: Record<string, unknown>) {
+  if (!isExpected(messageOf(error))) logError(label, error, { ...context, frames: framesOf(error) });
 }

@@ -11,6 +11,7 @@ import {
 const timeout = { status: 503, message: 'away' };
 const refused = { code: '42501', message: 'permission denied for table' };
 const missing = { code: 'PGRST204', message: 'no such column' };
+const duplicate = { code: '23505', message: 'duplicate key value violates unique constraint' };
 const raise = (error: unknown) => () => {
   throw error;
 };
@@ -90,6 +91,26 @@ test.each<[string, [() => unknown, number][], object, unknown, number[]]>([
     ],
     { onExhausted: answer('m') },
     'm',
+    [],
+  ],
+  [
+    'a returned constraint violation',
+    [
+      [answer({ error: duplicate }), 1],
+      [answer('b'), 1],
+    ],
+    {},
+    'b',
+    [],
+  ],
+  [
+    'raised constraint violations',
+    [
+      [raise(duplicate), 1],
+      [raise(duplicate), 1],
+    ],
+    { fallbackValue: 'f' },
+    'f',
     [],
   ],
   [

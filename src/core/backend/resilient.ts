@@ -26,6 +26,12 @@ export function isFatal(error: any): boolean {
   return message.includes('permission denied') || message.includes('invalid input');
 }
 
+/**
+ * Postgres rejected the statement: SQLSTATE class 22 (invalid data), 23 (violated constraint) or 42 (access, syntax).
+ * The same request fails again, but the next way may succeed, such as an upsert after a duplicate insert.
+ */
+const isRejected = (error: any) => /^(22|23|42)\w{3}$/.test(String(error?.code));
+
 /** The backend does not know a column, table or function; another way may do without it. */
 export function isSchemaMiss(error: any): boolean {
   if (typeof error?.code === 'string' && /^PGRST2\d\d$/i.test(error.code)) return true;
@@ -51,6 +57,7 @@ export async function attemptWithBackoff<T>(
       if (isFatal(error) || isSchemaMiss(error)) throw error;
       last = error;
     }
+    if (isRejected(last)) break;
     if (attempt < attempts - 1) await wait(baseMs * 2 ** attempt + Math.random() * baseMs * 0.4);
   }
   throw last || new Error(`${label} failed after ${attempts} attempts`);

@@ -1,6 +1,7 @@
 import { feature } from './features';
 import { address, reachable } from './settings';
-import { installGlobalErrorHandler, validateEnv } from './startupGuards';
+import { validateEnv } from './startupGuards';
+import { installGlobalErrorHandler, setProductionReporter } from './uncaughtErrors';
 
 test.each([
   ['/', 'https://zuzez.co.za'],
@@ -45,6 +46,14 @@ test('missing settings are named, and uncaught errors are written without secret
     ['[Stack]', 'at [EMAIL]'],
   ]);
   expect(before).toHaveBeenCalledWith(error, true);
+
+  const reporter = jest.fn(() => {
+    throw new Error('no connection');
+  });
+  setProductionReporter(reporter);
+  handler(error, true);
+  expect(reporter).toHaveBeenCalledWith(error, true);
+  expect(before).toHaveBeenCalledTimes(2);
   (globalThis as any).ErrorUtils = platform;
   written.mockRestore();
 });

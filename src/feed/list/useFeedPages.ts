@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { logError } from '../../core/backend/errorReport';
+import { report } from '../../core/backend/report';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
 import { localDay } from '../../core/time/time';
@@ -101,7 +101,7 @@ export function useFeedPages({
     const since = isByTime && page ? loaded.since : undefined;
     const request = { ...wanted, since, userLat: place?.lat, userLon: place?.lon };
     const read = await readPage({ ...request, refresh: reason === 'asked' }, dealt).catch((error) => {
-      logError('Feed.load', error, { mode, page });
+      report('Feed.load', error, { mode, page });
       return null;
     });
     if (!isLatest()) return;

@@ -17,7 +17,6 @@ const LATER = [
   'src/core/backend/security.ts',
   'src/core/backend/requests.ts',
   'src/core/backend/backendClient.ts',
-  'src/core/backend/errorReport.ts',
   'src/device/haptics.ts',
   'src/device/files/mediaSave.web.ts',
   'src/shell/arrowKeys.web.ts',

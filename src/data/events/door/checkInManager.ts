@@ -1,5 +1,5 @@
 import { backendClient } from '../../../core/backend/backendClient';
-import { logError } from '../../../core/backend/errorReport';
+import { report } from '../../../core/backend/report';
 import { callRead, inTime } from '../../../core/backend/requests';
 import { attemptWithBackoff } from '../../../core/backend/resilient';
 import { SecurityService } from '../../../core/backend/security';
@@ -61,7 +61,7 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   // While that still waits, this one is sent again behind it.
   else if (error || !(await wasElsewhere())) await removeCheckin(storage, eventId, userId);
   if (error) {
-    logError('CheckIn.touchDown', error, { code: error.code });
+    report('CheckIn.touchDown', error, { code: error.code });
     if (refusalText(error)) throw error;
     return false;
   }
