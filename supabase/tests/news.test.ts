@@ -195,6 +195,7 @@ describe('what open pages are told', () => {
       ['going', () => rsvp(guest, 'going')],
       ['tiers', () => tier(guest, 'vip')],
       ['followers', () => add('event_followers', {})],
+      ['followers', () => guest.client.from('event_followers').delete().match(own)],
       ['sport_followers', () => add('sport_event_followers', {})],
       ['messages', () => add('event_chat_messages', { message: 'Sharp!' })],
       [
