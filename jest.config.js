@@ -8,6 +8,9 @@ const BACKEND = '\\.backend\\.test\\.ts$';
 /** The whole app as on a phone, drawn over the local backend: what its buttons really change. */
 const BUTTONS = 'src/app/buttons';
 
+// As in production: compiled components keep what they have drawn.
+transform[SOURCES][1].caller.supportsReactCompiler = true;
+
 const onPhone = {
   preset: 'jest-expo',
   transform: { ...transform, [SOURCES]: ['babel-jest', { ...transform[SOURCES][1], plugins }] },

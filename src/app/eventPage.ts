@@ -17,7 +17,7 @@ const OWN_LIFT = 208;
 const lifts = {
   key: 'lifts',
   label: 'Carpool',
-  when: ({ event }: EventSection) => takesRiders(event),
+  when: ({ event }: EventSection, now: Date) => takesRiders(event, now),
   load: () => import('../live/lifts/CarpoolBoard'),
 };
 
@@ -25,7 +25,11 @@ const lifts = {
 addSlots({
   eventTop: [
     // Who is asked for a seat, or whose lift is off, comes for that.
-    slot({ ...lifts, when: (section) => section.about === 'lifts' && lifts.when(section), room: OWN_LIFT }),
+    slot({
+      ...lifts,
+      when: (section, now) => section.about === 'lifts' && lifts.when(section, now),
+      room: OWN_LIFT,
+    }),
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
     // While the queue stands there, nothing has to be looked for.
     slot({ ...door, when: (section) => worksAtDoor(section) && section.isDoorOpen }),
@@ -55,7 +59,7 @@ addSlots({
       key: 'moments',
       label: 'Moments',
       // They last a day. Higher up they would push down what is read, as they come late.
-      when: ({ event }) => !isOff(event) && !isOver(event, new Date(Date.now() - DAY)),
+      when: ({ event }, now) => !isOff(event) && !isOver(event, new Date(now.getTime() - DAY)),
       load: () => import('../live/moments/EventMomentsSection'),
     }),
   ],
@@ -76,7 +80,7 @@ addSlots({
     slot({
       key: 'crowd',
       label: 'Crowd right now',
-      when: ({ event, hasStarted }) => isCrowdTime(event, hasStarted),
+      when: ({ event, hasStarted }, now) => isCrowdTime(event, hasStarted, now),
       load: () => import('../event/said/CrowdMeter'),
     }),
     slot({
@@ -108,7 +112,7 @@ addSlots({
       key: 'missions',
       label: 'Ads',
       // "We're here at the Yolv" is said of no night that is off.
-      when: ({ event }) => feature('business') && adSlotActive('eventDetail') && !isOff(event),
+      when: ({ event }, now) => feature('business') && adSlotActive('eventDetail', now) && !isOff(event),
       load: () => import('../business/missions/tiles/EventContextualAds'),
     }),
     slot({
@@ -130,17 +134,17 @@ addSlots({
       load: () => import('../live/leaderboard/HackathonLeaderboard'),
       props: ({ event }) => ({ eventId: event.id }),
     }),
-    slot({ ...lifts, when: (section) => section.about !== 'lifts' && lifts.when(section) }),
+    slot({ ...lifts, when: (section, now) => section.about !== 'lifts' && lifts.when(section, now) }),
     slot({
       key: 'tamsel',
       label: 'Tamsel Lift Offers',
-      when: ({ event }) => takesRiders(event) && !isOff(event),
+      when: ({ event }, now) => takesRiders(event, now) && !isOff(event),
       load: () => import('../live/lifts/TamselLiftsSection'),
     }),
     slot({
       key: 'next',
       label: 'Continue the Night',
-      when: (section) => asksForMore(section),
+      when: asksForMore,
       load: () => import('../live/next/ContinueTheNightCard'),
     }),
     slot({
@@ -159,10 +163,10 @@ addSlots({
     }),
     slot({
       ...door,
-      when: (section) =>
+      when: (section, now) =>
         worksAtDoor(section) &&
         !section.isDoorOpen &&
-        (section.rights.isOrganiser || !isDoorShut(section.event)),
+        (section.rights.isOrganiser || !isDoorShut(section.event, now)),
     }),
     slot({
       key: 'dashboard',

@@ -34,7 +34,7 @@ export const slots: SlotTable = {
     slot({
       key: 'rate',
       label: 'Ratings',
-      when: ({ event, userId, inTeam }) => hasBegun(event) && event.author_id !== userId && !inTeam,
+      when: ({ event, userId, inTeam }, now) => hasBegun(event, now) && event.author_id !== userId && !inTeam,
       load: () => import('../event/said/RatingSection'),
       props: asked,
     }),

@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { counted } from '../core/text/grouped';
 import { describeAudience, hasAudienceTargeting } from '../data/events/audience';
-import { useCurrency } from '../device/CurrencyProvider';
+import { useCurrency } from '../device/useCurrency';
 import { placeAndCity, SEE_POSTER } from '../eventkit/eventText';
 import { SPACING, useRoles } from '../theme';
 import { GlassView } from '../ui/glass/GlassView';

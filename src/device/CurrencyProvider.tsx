@@ -1,44 +1,15 @@
-import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
-import { appContext } from '../core/hooks/appContext';
+import { type ReactNode, useEffect, useRef, useState } from 'react';
 import { CURRENCIES, type Currency, currencyForCountry, DEFAULT_CURRENCY } from '../core/money/currencies';
-import { convertedPrice, setActiveCurrency, setActiveRate } from '../core/money/currency';
 import { FxService } from '../core/money/fxService';
 import { storage } from '../core/store/storage';
 import { LocationService } from './place/locationService';
+import { CurrencyContext, currencyState } from './useCurrency';
 
 const KEY = 'zuzez_currency';
 const MANUAL_KEY = 'zuzez_currency_manual';
 
-interface CurrencyState {
-  currency: Currency;
-  /** That of the amounts: rand, until the chosen currency's rate is known. */
-  symbol: string;
-  /** Units of the currency for one rand. */
-  rate: number;
-  /** A rand amount as the user sees it. */
-  format: (amount: unknown, options?: { decimals?: boolean }) => string;
-  setCurrency: (code: string) => void;
-}
-
 /** Nobody is to read R 150 as $150. */
 const readable = (currency: Currency) => (FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY);
-
-const stateOf = (
-  currency: Currency,
-  drawn: Currency,
-  rate: number,
-  setCurrency: (code: string) => void,
-): CurrencyState => ({
-  currency,
-  symbol: drawn.symbol,
-  rate,
-  format: (amount, options) => convertedPrice(amount, drawn, rate, options),
-  setCurrency,
-});
-
-const CurrencyContext = appContext(stateOf(DEFAULT_CURRENCY, DEFAULT_CURRENCY, 1, () => {}));
-
-export const useCurrency = () => useContext(CurrencyContext);
 
 /** Shows amounts in the currency that the user picked, else in that of the country around. */
 export function CurrencyProvider({ children }: { children: ReactNode }) {
@@ -50,9 +21,12 @@ export function CurrencyProvider({ children }: { children: ReactNode }) {
     const apply = () => {
       const rate = FxService.rateTo(currency.code);
       const drawn = readable(currency);
-      setActiveCurrency(drawn);
-      setActiveRate(rate);
-      setShown({ currency, drawn, rate });
+      // Each change re-renders every price: skip what changes nothing.
+      setShown((before) =>
+        before.currency === currency && before.drawn === drawn && before.rate === rate
+          ? before
+          : { currency, drawn, rate },
+      );
     };
     current.current = currency;
     apply();
@@ -91,7 +65,7 @@ export function CurrencyProvider({ children }: { children: ReactNode }) {
   }, []);
 
   return (
-    <CurrencyContext value={stateOf(shown.currency, shown.drawn, shown.rate, setCurrency)}>
+    <CurrencyContext value={currencyState(shown.currency, shown.drawn, shown.rate, setCurrency)}>
       {children}
     </CurrencyContext>
   );

@@ -1,10 +1,9 @@
 import { act, renderHook } from '@testing-library/react-native';
 import * as Authentication from 'expo-local-authentication';
-import { money } from '../core/money/currency';
 import { storage } from '../core/store/storage';
 import { storageExtension, typeOfPath } from '../core/text/mediaTypes';
 import { Biometric, BiometricAuth } from './biometrics';
-import { CurrencyProvider, useCurrency } from './CurrencyProvider';
+import { CurrencyProvider } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
 import { inMessenger } from './messenger';
@@ -13,6 +12,7 @@ import { playClip } from './playClip';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
 import { encodeWav, renderSamples, synth } from './synth';
+import { useCurrency } from './useCurrency';
 
 jest.mock('expo-local-authentication', () => ({
   AuthenticationType: { FINGERPRINT: 1, FACIAL_RECOGNITION: 2 },
@@ -181,11 +181,7 @@ describe('the currency shown', () => {
     await storage.set('zuzez_currency_manual', '1');
     const { result } = await open();
     await act(async () => result.current.setCurrency('USD'));
-    expect([result.current.currency.code, result.current.format(150), money(150)]).toEqual([
-      'USD',
-      'R 150',
-      'R 150',
-    ]);
+    expect([result.current.currency.code, result.current.format(150)]).toEqual(['USD', 'R 150']);
   });
 
   test('comes from the country around, until the user picks another', async () => {
@@ -198,16 +194,12 @@ describe('the currency shown', () => {
     const clock = jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
     clock.mockReturnValueOnce({ timeZone: 'America/New_York' } as Intl.ResolvedDateTimeFormatOptions);
     const { result, unmount } = await open();
-    expect([result.current.currency.code, result.current.format(100), money(100)]).toEqual([
-      'USD',
-      '$5',
-      '$5',
-    ]);
+    expect([result.current.currency.code, result.current.format(100)]).toEqual(['USD', '$5']);
     expect(await storage.get('zuzez_currency')).toBe('USD');
     act(() => result.current.setCurrency('GBP'));
-    expect([result.current.format(100), money(100)]).toEqual(['£4', '£4']);
+    expect(result.current.format(100)).toBe('£4');
     act(() => result.current.setCurrency('ABC'));
-    expect(money(100)).toBe('R 100');
+    expect(result.current.format(100)).toBe('R 100');
     unmount();
 
     const again = await open();

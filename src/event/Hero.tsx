@@ -4,7 +4,7 @@ import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
 import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
-import { matchOf } from '../eventkit/matchCard/parseMatchCard';
+import { useMatch } from '../eventkit/matchCard/useMatch';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../theme';
@@ -38,7 +38,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const [poster, setPoster] = useState<string | null>(null);
   const [foot, setFoot] = useState(0);
   const { event } = page;
-  const match = matchOf(event);
+  const match = useMatch(event);
   const end = isBeside ? 0 : RADIUS.card;
   const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + foot };
   // On a poster it would cover what is written there.

@@ -1,3 +1,4 @@
+import { rand } from '../core/money/testing';
 import { HOUR } from '../core/time/time';
 import { type EventRole, rightsOf } from '../data/events/eventRoles';
 import type { Event } from '../data/records';
@@ -26,8 +27,10 @@ test.each([
 
 test('facts: in their order, each only when it is known', () => {
   const labels = (fields: Partial<Event>) =>
-    Object.values(eventFacts(event(fields))).flatMap((group) => group.map(({ label }) => label));
-  expect(formatDate(null)).toBe('TBD');
+    Object.values(eventFacts(event(fields), { money: rand, today: '2026-03-14' })).flatMap((group) =>
+      group.map(({ label }) => label),
+    );
+  expect(formatDate(null, '2026-03-14')).toBe('TBD');
   expect(labels({ event_date: '2020-03-14', end_date: '2020-03-14' })).toEqual(['Sat, 14 Mar 2020', 'FREE']);
   expect(
     labels({
@@ -54,7 +57,11 @@ test('facts: in their order, each only when it is known', () => {
   expect(labels({ age_max: 17 })).toContain('Up to 17');
   expect(labels({ price: '{"Presale":"80"}' })).toContain('R 80');
   expect(labels({ is_recurring: true, recurrence_type: 'weekly' })).toContain('Weekly series');
-  const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), { isPriceSaid: true });
+  const onPoster = eventFacts(event({ address: 'See poster', price: '60' }), {
+    money: rand,
+    today: '2026-03-14',
+    isPriceSaid: true,
+  });
   expect(onPoster).toMatchObject({
     when: [{ label: 'TBD' }],
     where: [{ label: 'See poster', find: '' }],

@@ -1,3 +1,4 @@
+import type { Money } from '../core/money/currency';
 import { shortDate } from '../core/time/dates';
 import { clockText } from '../core/time/time';
 import { EVENT_TAG_MAP } from '../data/events/eventTags';
@@ -31,22 +32,27 @@ const NO_UPPER_AGE = 99;
 const clockOf = (time: string) => time.replace(/^(\d\d:\d\d):\d\d$/, '$1');
 
 /** One day and its hours; of several days, from when until when. */
-export function whenFacts({ event_date, end_date, event_time, date_time, end_time }: Event): Fact[] {
+export function whenFacts(
+  { event_date, end_date, event_time, date_time, end_time }: Event,
+  today: string,
+): Fact[] {
   const start = event_time ? clockOf(event_time) : date_time ? clockText(date_time) : '';
   const end = start && end_time ? clockOf(end_time) : '';
   const last = end_date && event_date && end_date !== event_date ? end_date : null;
   const first = { key: 'date', icon: 'calendar' };
   if (!last)
     return [
-      { ...first, label: formatDate(event_date) },
+      { ...first, label: formatDate(event_date, today) },
       { key: 'time', icon: 'clock', label: [start, end].filter(Boolean).join(' – ') },
     ];
   // The year is said once.
   const from =
     last.slice(0, 4) === event_date!.slice(0, 4)
       ? shortDate(event_date, { weekday: true })
-      : formatDate(event_date);
-  return [{ ...first, label: `${from} ${start} – ${formatDate(last)} ${end}`.replace(/ +/g, ' ').trim() }];
+      : formatDate(event_date, today);
+  return [
+    { ...first, label: `${from} ${start} – ${formatDate(last, today)} ${end}`.replace(/ +/g, ' ').trim() },
+  ];
 }
 
 function ages({ age_restriction, age_max }: Event) {
@@ -56,12 +62,14 @@ function ages({ age_restriction, age_max }: Event) {
 }
 
 /** Free and a single named ticket as everywhere else; a price in more detail. */
-function priceOf(event: Event) {
-  const price = formatPrice(event.price);
-  return /^(free|tickets)$/i.test(price) ? eventPrice(event) : price;
+function priceOf(event: Event, money: Money) {
+  const price = formatPrice(event.price, money);
+  return /^(free|tickets)$/i.test(price) ? eventPrice(event, money) : price;
 }
 
 interface Around {
+  money: Money;
+  today: string;
   /** How far it is from here. */
   distance?: string;
   /** The price stands elsewhere on the page. */
@@ -69,7 +77,7 @@ interface Around {
 }
 
 /** What the page says of an event at a glance, each group in its order; what is not known is left out. */
-export function eventFacts(event: Event, { distance = '', isPriceSaid = false }: Around = {}) {
+export function eventFacts(event: Event, { money, today, distance = '', isPriceSaid = false }: Around) {
   const { power_backup, contact_phone, contact_email, poster_mode, category } = event;
   const place = placeAndCity(event);
   const power =
@@ -83,7 +91,7 @@ export function eventFacts(event: Event, { distance = '', isPriceSaid = false }:
   });
   const known = (group: Fact[]) => group.filter(({ label }) => label);
   return {
-    when: known(whenFacts(event)),
+    when: known(whenFacts(event, today)),
     where: known([
       {
         key: 'place',
@@ -95,7 +103,7 @@ export function eventFacts(event: Event, { distance = '', isPriceSaid = false }:
     terms: known([
       // Beside the hours it would take phones a row of its own.
       { key: 'series', icon: 'repeat', label: event.is_recurring ? seriesName(event) : '' },
-      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceOf(event) },
+      { key: 'price', icon: 'tag', label: isPriceSaid ? '' : priceOf(event, money) },
       { key: 'age', icon: 'shield', label: ages(event), color: SIGNAL.warning },
     ]),
     extras: known([

@@ -22,14 +22,14 @@ export function farFrom(event: Place, position: FoundSpot | null, mostKm = VENUE
 }
 
 /** Why nobody touches down there yet; null from its first day on. */
-export const notYet = (event: Partial<Event>, now?: Date): string | null =>
+export const notYet = (event: Partial<Event>, now: Date): string | null =>
   mayArrive(event, now) ? null : 'Touch Down opens on the day of the Yolv';
 
 /**
  * Whether there is a Touch Down to make: "here" for somebody at the venue, or around the start where nobody can tell;
  * "perhaps" for who seems to be elsewhere then, since a position may be old.
  */
-export function landing(event: Event, here: Spot | null, now = new Date()): 'here' | 'perhaps' | null {
+export function landing(event: Event, here: Spot | null, now: Date): 'here' | 'perhaps' | null {
   if (whyClosed(event, now) ?? notYet(event, now)) return null;
   const isPlaced = !!here && typeof event.lat === 'number' && typeof event.lon === 'number';
   const mostKm = isDoorOpen(event, now) ? VENUE_KM : DOOR_KM;

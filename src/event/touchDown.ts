@@ -37,7 +37,8 @@ export async function touchDown(
   userId: string,
   { identityMode, applyLocationPrivacy }: Privacy,
 ): Promise<'stored' | 'queued' | { refusal: string }> {
-  const closed = whyClosed(event) ?? notYet(event);
+  const now = new Date();
+  const closed = whyClosed(event, now) ?? notYet(event, now);
   if (closed) return { refusal: closed };
   let position: FoundSpot | null = await LocationService.requestAndGet();
   if (farFrom(event, position && { ...position, offKm: 0 })) {

@@ -2,6 +2,7 @@ import type { ReactNode } from 'react';
 import { PixelRatio, StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import { shortDate } from '../core/time/dates';
+import { useCurrency } from '../device/useCurrency';
 import { alpha, RADIUS, useRoles } from '../theme';
 import { gradient } from '../ui/gradient';
 import { Icon } from '../ui/Icon';
@@ -105,8 +106,9 @@ function Face({
 /** What is written on a tile: when, what, where and how much. */
 function Words({ event, title, height }: { event: CardEvent; title: string; height: number }) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const day = shortDate(event.event_date);
-  const price = eventPrice(event);
+  const price = eventPrice(event, money);
   const place = placeAndCity(event);
   const isLow = height < LOW * PixelRatio.getFontScale();
   return (

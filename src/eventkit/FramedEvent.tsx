@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow, useToday } from '../core/hooks/useMinute';
 import { counted } from '../core/text/grouped';
 import { shortDate } from '../core/time/dates';
-import { localDay } from '../core/time/time';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
@@ -24,20 +24,20 @@ interface Props {
 }
 
 /** The year is told only of what was in another one. */
-const dayOf = ({ event_date }: Event, isPast: boolean) =>
-  shortDate(event_date, { year: isPast && event_date?.slice(0, 4) !== localDay().slice(0, 4) });
+const dayOf = ({ event_date }: Event, isPast: boolean, today: string) =>
+  shortDate(event_date, { year: isPast && event_date?.slice(0, 4) !== today.slice(0, 4) });
 
 /** An event in the list of what is somebody's. */
 export function FramedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const isPast = isOver(event);
+  const isPast = useNow((now) => isOver(event, now));
   const isCancelled = event.status === 'cancelled';
   const isFaded = isPast || isCancelled;
   // Who posted it sees that others don't.
   const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
-  const day = dayOf(event, isPast);
+  const day = dayOf(event, isPast, useToday());
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
   const ink = isFaded ? roles.muted : roles.primaryInk;
   const vibes = event.vibe_count || 0;

@@ -177,7 +177,8 @@ export async function share(event: Event, here?: number) {
   track('share', { eventId: event.id });
   const message = buildShareText({
     ...event,
-    price: eventPrice(event),
+    // The text mentions only whether it is free.
+    price: eventPrice(event, String),
     here_count: here ?? event.here_count,
   });
   if (!(await shareOrCopy({ message, title: event.title })))

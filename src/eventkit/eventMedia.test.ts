@@ -1,7 +1,6 @@
 import type { Event } from '../data/records';
-import { cardMedia, eventImageUrl } from './eventMedia';
+import { eventImageUrl, eventMedia } from './eventMedia';
 
-const NOON = new Date(2026, 2, 14, 12);
 const event = (fields: object) => fields as Event;
 
 test.each([
@@ -19,18 +18,7 @@ test.each([
   ['then a cover', { cover_url: null, cover_image: 'd', image_url: 'e' }, ['d:image']],
   ['or nothing', {}, []],
 ])('pictures: %s', (_, fields, shown) =>
-  expect(cardMedia(event(fields), NOON).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
-);
-
-test.each([
-  ['2026-03-16', ['x', 'countdown_2'], 'countdown_2'],
-  ['2026-03-15', ['countdown_10', 'countdown_1'], 'countdown_1'],
-  ['2026-03-17', ['x', 'Poster_3day'], 'Poster_3day'],
-  ['2026-03-14', ['x', 'TODAY'], 'TODAY'],
-  ['2026-03-26', ['x', 'countdown_12'], 'x'],
-  [null, ['x', 'today'], 'x'],
-])('an event on %s shows of %j first %s', (event_date, media_urls, first) =>
-  expect(cardMedia(event({ event_date, media_urls }), NOON)[0].url).toBe(first),
+  expect(eventMedia(event(fields)).map(({ url, type }) => `${url}:${type}`)).toEqual(shown),
 );
 
 const image = (url: string) => ({ url, type: 'image' as const });

@@ -1,10 +1,7 @@
 import { thumb } from '../core/text/thumb';
 import type { Event, MediaItem } from '../data/records';
-import { daysUntil } from './eventText';
 
-type Pictured = Partial<
-  Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url' | 'event_date'>
->;
+type Pictured = Partial<Pick<Event, 'media' | 'media_urls' | 'cover_url' | 'cover_image' | 'image_url'>>;
 
 const VIDEO = /\.(mp4|mov|m4v|webm|avi)(?=$|[?#&])/i;
 export const isVideoUrl = (url: string) => VIDEO.test(url);
@@ -25,23 +22,6 @@ const inFeedSize = (item: MediaItem): MediaItem =>
 
 /** The event's pictures and videos in the size that its card has loaded already: whatever opens shows them at once. */
 export const eventMedia = (event: Pictured) => storedMedia(event).map(inFeedSize);
-
-/** Which artwork is made for this many days before the event: by the name of its file. */
-function countdownArtwork(days: number) {
-  if (days === 0) return /countdown_0|today/i;
-  return days <= 10
-    ? new RegExp(`countdown_${days}(?!\\d)|_${days}_?day|(^|\\D)${days}_days_left`, 'i')
-    : null;
-}
-
-/** The same as the card shows them: the countdown artwork of the day first. */
-export function cardMedia(event: Pictured, now = new Date()): MediaItem[] {
-  const media = eventMedia(event);
-  const today =
-    event.event_date && media.length > 1 ? countdownArtwork(daysUntil(event.event_date, now)) : null;
-  const first = today ? media.findIndex(({ url }) => today.test(url ?? '')) : -1;
-  return first > 0 ? [media[first], ...media.filter((_, at) => at !== first)] : media;
-}
 
 /** The address of an event's first picture as it is stored, to be asked for in any size. */
 export function eventImageUrl(event: Pictured): string | null {

@@ -188,7 +188,7 @@ export const eventStore = {
   land(id: string) {
     for (const [other, { isHere }] of marks.entries()) {
       const event = events.get(other);
-      if (isHere && event && !isOver(event)) marks.change(other, { isHere: false });
+      if (isHere && event && !isOver(event, new Date())) marks.change(other, { isHere: false });
     }
     marks.change(id, { isHere: true });
   },

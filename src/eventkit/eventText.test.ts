@@ -1,3 +1,4 @@
+import { rand } from '../core/money/testing';
 import type { Event } from '../data/records';
 import { formatPrice, placeAndCity, ticketOptions, untilText, vibing } from './eventText';
 
@@ -12,22 +13,20 @@ test.each([
   ['{"general": 100, "vip": 300}', 'R 100+'],
   [{ general: '100', vip: '' }, 'R 100'],
   [{ vip: 300 }, 'TICKETS'],
-])('formatPrice: %j', (price, label) => expect(formatPrice(price)).toBe(label));
+])('formatPrice: %j', (price, label) => expect(formatPrice(price, rand)).toBe(label));
 
 test('ticket options: the known names first, then the organiser’s own', () => {
-  const { options, other } = ticketOptions({
-    'Early bird': 80,
-    vip: 300,
-    general: 0,
-    other: 'Tables on request',
-  });
+  const { options, other } = ticketOptions(
+    { 'Early bird': 80, vip: 300, general: 0, other: 'Tables on request' },
+    rand,
+  );
   expect(options.map(({ label, amount }) => `${label} ${amount}`)).toEqual([
     '👑 VIP R 300',
     'Early bird R 80',
   ]);
   expect(other).toBe('Tables on request');
-  expect(ticketOptions({ other: 'Ask us' })).toEqual({ options: [], other: 'Ask us' });
-  expect(ticketOptions('150').options).toEqual([]);
+  expect(ticketOptions({ other: 'Ask us' }, rand)).toEqual({ options: [], other: 'Ask us' });
+  expect(ticketOptions('150', rand).options).toEqual([]);
 });
 
 test.each([

@@ -1,5 +1,5 @@
 import { spotOf } from '../core/geo';
-import { money } from '../core/money/currency';
+import type { Money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
 import { shortDate } from '../core/time/dates';
 import { clockText, DAY, dateAt, eventEnd, localDay } from '../core/time/time';
@@ -33,21 +33,21 @@ export function ticketPrices(price: unknown): TicketPrices | null {
 
 const amountOf = (value: unknown) => Number.parseFloat(String(value));
 const isNothing = (value: unknown) => !value || /^\s*(free|0*([.,]0*)?)\s*$/i.test(String(value));
-const rand = (amount: number) => (amount === 0 ? 'FREE' : money(amount));
+const amountText = (amount: number, money: Money) => (amount === 0 ? 'FREE' : money(amount));
 
 /** The price in a word: "FREE", "R 150", "R 150+" with dearer tickets beside it, or what was typed. */
-export function formatPrice(price: unknown): string {
+export function formatPrice(price: unknown, money: Money): string {
   if (!price || price === '0' || price === 'FREE') return 'FREE';
   const prices = ticketPrices(price);
   if (!prices) {
     const amount = amountOf(price);
-    if (!Number.isNaN(amount)) return rand(amount);
+    if (!Number.isNaN(amount)) return amountText(amount, money);
     return typeof price === 'object' || isNamed(price) ? 'TICKETS' : String(price);
   }
   if (Object.values(prices).every(isNothing)) return 'FREE';
   const general = amountOf(prices.general);
   if (Number.isNaN(general)) return 'TICKETS';
-  return `${rand(general)}${isNothing(prices.vip) && isNothing(prices.vvip) ? '' : '+'}`;
+  return `${amountText(general, money)}${isNothing(prices.vip) && isNothing(prices.vvip) ? '' : '+'}`;
 }
 
 export interface TicketOption {
@@ -63,7 +63,7 @@ const KNOWN: Record<string, Omit<TicketOption, 'amount'>> = {
 };
 
 /** Every named ticket with its price; the known names first, then the organiser's own. */
-export function ticketOptions(price: unknown): { options: TicketOption[]; other: string } {
+export function ticketOptions(price: unknown, money: Money): { options: TicketOption[]; other: string } {
   const prices = ticketPrices(price);
   if (!prices || Object.values(prices).every(isNothing)) return { options: [], other: '' };
   const names = [...Object.keys(KNOWN), ...Object.keys(prices).filter((name) => !Object.hasOwn(KNOWN, name))];
@@ -72,19 +72,19 @@ export function ticketOptions(price: unknown): { options: TicketOption[]; other:
     .map((name) => {
       const amount = amountOf(prices[name]);
       const known = Object.hasOwn(KNOWN, name) ? KNOWN[name] : { label: name };
-      return { ...known, amount: Number.isNaN(amount) ? String(prices[name]) : rand(amount) };
+      return { ...known, amount: Number.isNaN(amount) ? String(prices[name]) : amountText(amount, money) };
     });
   return { options, other: String(prices.other || '') };
 }
 
 /** A day on the event's own page: "Sat, 14 Mar", with the year when it is another one. */
-export const formatDate = (date: string | null | undefined) =>
-  shortDate(date, { weekday: true, year: date?.slice(0, 4) !== localDay().slice(0, 4) }) || 'TBD';
+export const formatDate = (date: string | null | undefined, today: string) =>
+  shortDate(date, { weekday: true, year: date?.slice(0, 4) !== today.slice(0, 4) }) || 'TBD';
 
 type Ending = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
 /** How long a running event goes on: "Until 02:00", for days "Until 03 Jan"; without a known end it is only "On now". */
-export function untilText(event: Ending, now = new Date()) {
+export function untilText(event: Ending, now: Date) {
   const end = eventEnd(event);
   if (!end || !(event.end_time || event.end_date)) return 'On now';
   if (!event.end_time) return `Until ${shortDate(event.end_date)}`;
@@ -92,7 +92,7 @@ export function untilText(event: Ending, now = new Date()) {
 }
 
 /** Whole calendar days from today; 0 for today and for what is past. */
-export const daysUntil = (day: string, now = new Date()) => {
+export const daysUntil = (day: string, now: Date) => {
   const to = dateAt(day);
   const from = dateAt(localDay(now));
   return to && from ? Math.max(0, Math.round((to.getTime() - from.getTime()) / 86_400_000)) : 0;

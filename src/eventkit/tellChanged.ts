@@ -23,7 +23,7 @@ const READING_MS = 8000;
  */
 export function tellChanged(plan: Plan, event: Event) {
   const title = event.title || plan.title || 'The Yolv';
-  const closed = isOff(event) && whyClosed(event);
+  const closed = isOff(event) && whyClosed(event, new Date());
   if (closed) return tell(closed.replace('This Yolv', title), 'warning', READING_MS);
   const before = { ...event, ...plan };
   if (placeAndCity(before) === placeAndCity(event) && !hasMoved(before, event)) return;

@@ -1,4 +1,4 @@
-import { money, priceLabel } from '../core/money/currency';
+import { type Money, priceLabel } from '../core/money/currency';
 import type { Event, RsvpTier } from '../data/records';
 import { ticketPrices } from './eventText';
 
@@ -20,7 +20,7 @@ export function tierIcon({ id, name }: Pick<RsvpTier, 'id' | 'name'>) {
 export const tierOf = ({ rsvp_tiers }: Partial<Event>, tierId: string | null | undefined) =>
   rsvp_tiers?.find(({ id }) => id === tierId);
 
-export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>) =>
+export const tierPrice = ({ price }: Pick<RsvpTier, 'price'>, money: Money) =>
   Number(price) > 0 ? money(Number(price)) : 'Free';
 
 export type Priced = Pick<Event, 'price' | 'rsvp_tiers'> & Partial<Pick<Event, 'full_tiers'>>;
@@ -41,12 +41,12 @@ export function priceOnSale(event: Priced): unknown {
 }
 
 /** What going there costs. An event that names no price is free only if one of its tiers is. */
-export function eventPrice(event: Priced) {
-  const label = priceLabel(priceOnSale(event));
+export function eventPrice(event: Priced, money: Money) {
+  const label = priceLabel(priceOnSale(event), money);
   const tiers = event.rsvp_tiers ?? [];
   const open = tiers.filter((tier) => !isGone(event, tier));
   const ofTiers = (open.length ? open : tiers).map((tier) => Number(tier.price) || 0);
-  return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers) : label;
+  return label === 'FREE' && ofTiers.length && Math.min(...ofTiers) > 0 ? priceLabel(ofTiers, money) : label;
 }
 
 /** How many places are left when so many are taken; null where nobody counts them. */
@@ -60,4 +60,5 @@ export function tierPlaces(
 }
 
 /** What it costs whoever has a place without a tier: no more because others have taken the cheaper ones since. */
-export const placePrice = ({ price, rsvp_tiers }: Priced) => eventPrice({ price, rsvp_tiers });
+export const placePrice = ({ price, rsvp_tiers }: Priced, money: Money) =>
+  eventPrice({ price, rsvp_tiers }, money);

@@ -93,10 +93,10 @@ const holdsWords = (event: Event, query: string) => {
 };
 
 /** "Jazz Saturday" is the jazz of that day, or an event that calls itself so; the backend's `find_events` agrees. */
-function holdsText(event: Event, query: string) {
+function holdsText(event: Event, query: string, now: Date) {
   if (holdsWords(event, query)) return true;
-  const day = typedDay(query);
-  return !!day && isInDays(event, day) && holdsWords(event, day.named);
+  const day = typedDay(query, now);
+  return !!day && isInDays(event, day, now) && holdsWords(event, day.named);
 }
 
 /**
@@ -106,8 +106,12 @@ function holdsText(event: Event, query: string) {
 export const passesFilter = (
   event: Event,
   { mode, kinds, range, query }: FeedFilter,
+  now: Date,
   isSearched = mode !== 'upcoming',
-) => isOfKind(event, kinds) && (!range || isInDays(event, range)) && (isSearched || holdsText(event, query));
+) =>
+  isOfKind(event, kinds) &&
+  (!range || isInDays(event, range, now)) &&
+  (isSearched || holdsText(event, query, now));
 
 interface Viewer {
   userId: string | null;
@@ -115,9 +119,9 @@ interface Viewer {
 }
 
 /** Whether an event that was posted just now belongs into the list that is open. */
-export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, now = new Date()): boolean {
+export function belongsInList(event: Event, filter: FeedFilter, viewer: Viewer, now: Date): boolean {
   const { mode, kinds, range, query } = filter;
-  if (!isOfKind(event, kinds) || (range && !isInDays(event, range, now)) || !holdsText(event, query))
+  if (!isOfKind(event, kinds) || (range && !isInDays(event, range, now)) || !holdsText(event, query, now))
     return false;
   if (mode === 'mine') return event.author_id === viewer.userId;
   // That of a host whom the follower may not read is in no such list: see `selectEvents`.

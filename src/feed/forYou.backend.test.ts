@@ -19,7 +19,10 @@ async function firstCards(
   const request = { mode: 'all' as const, userId, userInterests, userLat: place.lat, userLon: place.lon };
   const page = await readPage({ ...request, refresh: true }, seed);
   const leading = await loadTrendingEvents([], place);
-  return shownEvents(page.events, leading ?? [], { ...OPENING_FILTER, mode: 'all' }, place).slice(0, 10);
+  return shownEvents(page.events, leading ?? [], { ...OPENING_FILTER, mode: 'all' }, place, Date.now()).slice(
+    0,
+    10,
+  );
 }
 
 const isOf = (kinds: string[]) => (event: Event) => event.categories?.some((kind) => kinds.includes(kind));

@@ -155,7 +155,7 @@ export function cardsOf(
   events: CardEvent[],
   mode: FeedFilter['mode'],
   near: Spot | null,
-  now = Date.now(),
+  now: number,
 ): CardEvent[] {
   const cards = new Map<string, CardEvent>();
   for (const event of events) if (event.id && !cards.has(event.id)) cards.set(event.id, event);
@@ -171,8 +171,16 @@ export function shownEvents(
   trending: CardEvent[],
   filter: FeedFilter,
   near: Spot | null,
-  now = Date.now(),
+  now: number,
 ): CardEvent[] {
-  const leading = filter.mode === 'all' ? trending.filter((event) => passesFilter(event, filter, false)) : [];
-  return cardsOf([...leading, ...loaded.filter((one) => passesFilter(one, filter))], filter.mode, near, now);
+  const leading =
+    filter.mode === 'all'
+      ? trending.filter((event) => passesFilter(event, filter, new Date(now), false))
+      : [];
+  return cardsOf(
+    [...leading, ...loaded.filter((one) => passesFilter(one, filter, new Date(now)))],
+    filter.mode,
+    near,
+    now,
+  );
 }

@@ -1,3 +1,4 @@
+import { useNow } from '../core/hooks/useMinute';
 import { isAgeMissing } from '../data/people/viewerAge';
 import type { Event } from '../data/records';
 import { useViewerPlace } from '../device/place/viewerPlace';
@@ -9,6 +10,8 @@ import { useFeedFilter } from './useFeedFilter';
 import { useTrending } from './useTrending';
 
 const NO_INTERESTS: string[] = [];
+/** Events end on the quarter hour: so often the list is put in order again, just past it. */
+const QUARTER = 15 * 60_000;
 
 /** The feed's state: what is loaded, and what is shown of it. */
 export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
@@ -18,8 +21,9 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const near = useViewerPlace();
   const narrowing = useFeedFilter();
   const { filter } = narrowing;
+  const now = useNow((time) => Math.floor(time.getTime() / QUARTER) * QUARTER + 1);
   const interests = profile?.interests ?? NO_INTERESTS;
-  const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace });
+  const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace, now });
   const trending = useTrending({ userId, isReady, needsEvents: filter.mode === 'all' });
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
@@ -38,9 +42,9 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, trending.events, left, near),
+    shown: shownEvents(list.events, trending.events, left, near, now),
     /** How many are kept from somebody whose age nobody knows. */
-    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near).length : 0,
+    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now).length : 0,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

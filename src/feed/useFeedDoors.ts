@@ -112,7 +112,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       await soon(read, PATIENCE_MS);
       const coming = pinned
         .map((event): Event => ({ ...event, ...eventStore.event(event.id) }))
-        .filter((event) => !isOff(event) && !isOver(event));
+        .filter((event) => !isOff(event) && !isOver(event, new Date()));
       if (!coming.length) return tell('Your pinned Yolvs are over or were called off.');
       const { RouteEngine } = await routes();
       const events = await RouteEngine.calculateOptimalPath(coming);

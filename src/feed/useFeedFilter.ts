@@ -1,10 +1,9 @@
 import { useEffect, useState } from 'react';
-import { useReturns } from '../ui/useReturns';
+import { useToday } from '../core/hooks/useMinute';
 import { type FeedFilter, OPENING_FILTER } from './filter';
 import { dateFilterToRange } from './search/dateFilter';
 
 const TYPING_MS = 350;
-const MINUTE = 60_000;
 
 /** "Today" is another day after midnight. */
 function withDaysOf(filter: FeedFilter): FeedFilter {
@@ -27,15 +26,10 @@ export function useFeedFilter() {
   }, [text]);
 
   const isDated = filter.date !== OPENING_FILTER.date;
-  const returns = useReturns();
+  const today = useToday();
   useEffect(() => {
-    if (!isDated) return;
-    const renew = () => setFilter(withDaysOf);
-    // The feed may have lain hidden for days.
-    renew();
-    const timer = setInterval(renew, MINUTE);
-    return () => clearInterval(timer);
-  }, [isDated, returns]);
+    if (isDated && today) setFilter(withDaysOf);
+  }, [isDated, today]);
 
   return {
     filter,

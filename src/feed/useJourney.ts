@@ -22,7 +22,7 @@ export function useJourney(userId: string | null) {
     changed.current = false;
     void ownList<Event>(key, GUEST_KEY).then((stored) => {
       if (!current || changed.current) return;
-      const events = stored.filter((event) => event?.id && !isOver(event));
+      const events = stored.filter((event) => event?.id && !isOver(event, new Date()));
       setKept({ key, events });
       // Those of whoever was here before are not pinned here.
       for (const [id] of cardState.entries()) cardState.change(id, { isRoute: false });

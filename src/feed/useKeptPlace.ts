@@ -22,7 +22,8 @@ export function useKeptPlace(scroller: RefObject<FlashListRef<Row> | null>, rows
     const list = scroller.current;
     if (!list || !isInCards) return;
     const { startIndex } = list.computeVisibleIndices();
-    const index = rows.findIndex((row, at) => at >= startIndex && 'event' in row && !isOver(row.event));
+    const now = new Date();
+    const index = rows.findIndex((row, at) => at >= startIndex && 'event' in row && !isOver(row.event, now));
     const row = rows[index];
     const place = list.getLayout(index);
     if (!row || !('event' in row) || !place) return;

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
 import type { CardEvent } from '../eventkit/card/props';
-import { cardMedia } from '../eventkit/eventMedia';
+import { eventMedia } from '../eventkit/eventMedia';
 import { setComingPictures } from '../eventkit/media/gatheredLikes';
 
 const CARDS = 100;
@@ -11,7 +11,7 @@ export function useLikesAhead(shown: CardEvent[]) {
     setComingPictures((eventId) => {
       const at = shown.findIndex(({ id }) => id === eventId);
       const next = at < 0 ? [] : shown.slice(at + 1, at + 1 + CARDS);
-      return next.flatMap((event) => cardMedia(event).map(({ url }) => url)).filter(Boolean);
+      return next.flatMap((event) => eventMedia(event).map(({ url }) => url)).filter(Boolean);
     });
     return () => setComingPictures(() => []);
   }, [shown]);

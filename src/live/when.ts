@@ -43,9 +43,9 @@ const HOURS_ON = 8;
 const isFestival = (event: Event) => Number(eventEnd(event)) - Number(eventStart(event)) > 18 * HOUR;
 
 /** Lifts are there until everybody is home again, also from a night that was called off. */
-export function takesRiders(event: Event, now = Date.now()) {
+export function takesRiders(event: Event, now: Date) {
   const end = eventEnd(event);
-  return !end || end.getTime() + (isFestival(event) ? 24 : HOURS_HOME) * HOUR > now;
+  return !end || end.getTime() + (isFestival(event) ? 24 : HOURS_HOME) * HOUR > now.getTime();
 }
 
 type Drive = Pick<CarpoolOffer, 'created_at' | 'departure_time' | 'return_trip' | 'return_time'>;
@@ -74,7 +74,7 @@ export function hasLeft(
 }
 
 /** From the start on people wonder where to go next, and whoever is there already does too. */
-export function asksForMore({ event, hasStarted, isHere }: EventSection, now = Date.now()) {
+export function asksForMore({ event, hasStarted, isHere }: EventSection, now: Date) {
   const end = usualEnd(event);
-  return !!event.city && (hasStarted || isHere) && !!end && now < end.getTime() + HOURS_ON * HOUR;
+  return !!event.city && (hasStarted || isHere) && !!end && now.getTime() < end.getTime() + HOURS_ON * HOUR;
 }

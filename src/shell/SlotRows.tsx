@@ -4,7 +4,8 @@ import { Turn } from '../ui/InTurn';
 import { NearView } from '../ui/NearView';
 import { joins, PlaceContext, type SectionLook } from '../ui/section/neighbours';
 import { SlotSection } from './SlotSection';
-import { type SlotHost, type SlotHosts, slotsOf } from './slots';
+import type { SlotHost, SlotHosts } from './slots';
+import { useSlots } from './useSlots';
 
 /** Draws the sections that other features bring to a screen; each mounts when it comes near the view, and in `InTurn` shows after those above it. */
 export function SlotRows<H extends SlotHost>({
@@ -23,7 +24,7 @@ export function SlotRows<H extends SlotHost>({
   /** What the sections are about, in a row of a list: drawn anew, each stands there at once. */
   within?: string;
 }) {
-  const rows = slotsOf(host, given);
+  const rows = useSlots(host, given);
   const [known, setKnown] = useState<Record<string, SectionLook>>({});
   const looks = rows.map(({ key }) => known[key] ?? 'none');
   return rows.map((row, at) => (

@@ -125,7 +125,7 @@ export type SlotRow<H extends SlotHost> = {
   /** The section's name, when it fails: "Playlist unavailable". */
   label: string;
   /** Without one the section always shows. */
-  when?: (given: SlotHosts[H]) => boolean;
+  when?: (given: SlotHosts[H], now: Date) => boolean;
   load: LoadPart;
   /** The height it keeps while its code is on its way. */
   room?: number;
@@ -155,6 +155,8 @@ export function addSlots(more: SlotTable) {
   table = { ...table, ...more };
 }
 
+export const allSlotsOf = <H extends SlotHost>(host: H) => (table[host] ?? []) as SlotRow<H>[];
+
 /** The rows of a host whose condition holds, in their order. */
-export const slotsOf = <H extends SlotHost>(host: H, given: SlotHosts[H]): SlotRow<H>[] =>
-  ((table[host] ?? []) as SlotRow<H>[]).filter((row) => row.when?.(given) ?? true);
+export const slotsOf = <H extends SlotHost>(host: H, given: SlotHosts[H], now: Date) =>
+  allSlotsOf(host).filter((row) => row.when?.(given, now) ?? true);

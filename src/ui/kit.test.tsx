@@ -1,8 +1,8 @@
 import { fireEvent, render, screen, waitFor } from '@testing-library/react-native';
 import { useState } from 'react';
 import { Dimensions } from 'react-native';
+import { timeLeft } from '../core/time/timeLeft';
 import { ChipRow } from './ChipRow';
-import { timeLeft } from './Countdown';
 import { ErrorBoundary } from './ErrorBoundary';
 import { ListStates, type LoadState } from './ListStates';
 import { avatarColor, initial } from './letterAvatar';

@@ -220,7 +220,14 @@ test('an event that moved while another tab was in front stays there, however of
   await app.signIn(fan);
   let mode: 'visible' | 'hidden' = 'visible';
   const wrapper = ({ children }: PropsWithChildren) => <Activity mode={mode}>{children}</Activity>;
-  const given = { userId: fan.id, isReady: true, interests: [], refreshKey: 0, keepsPlace: () => false };
+  const given = {
+    userId: fan.id,
+    isReady: true,
+    interests: [],
+    refreshKey: 0,
+    keepsPlace: () => false,
+    now: Date.now(),
+  };
   const { result, rerender, unmount } = renderHook(() => useFeedList({ ...given, filter: OPENING_FILTER }), {
     wrapper,
   });
@@ -290,7 +297,7 @@ test('whoever disappears is no longer online in the open list of chats', async (
   await friend.client.rpc('stay_online').throwOnError();
   await app.signIn(me);
   const { result, unmount } = renderHook(() => useConversations(me.id));
-  const isSeen = () => isOnline(result.current.rows[0]?.partner);
+  const isSeen = () => isOnline(result.current.rows[0]?.partner, new Date());
   await until(isSeen);
   await app.listening();
   await friend.client.rpc('panic_disappear').throwOnError();

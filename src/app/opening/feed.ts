@@ -39,7 +39,12 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
   const events = upcomingEvents(shownRows(rows), { near });
   const hasMore = rows.length === pageSize(mode);
   const first = hasMore ? placedEvents(events, { near }) : events;
-  const given = { userId, trending, events: cardsOf(visibleTo(userId, first), mode, near), hasMore };
+  const given = {
+    userId,
+    trending,
+    events: cardsOf(visibleTo(userId, first), mode, near, Date.now()),
+    hasMore,
+  };
   if (!given.events.length) return;
   const write = (cards: number) => written(jsx(OpeningFeed, { ...given, cards }));
   const { box, leave, forget } = cover(

@@ -1,4 +1,5 @@
 import { View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { timeAgo } from '../../core/time/ago';
 import { InlineError } from '../../ui/InlineError';
 import { ListRow } from '../../ui/ListRow';
@@ -7,6 +8,7 @@ import type { Hub } from '../hub/hub';
 
 /** What the owner was told last. */
 export function Notices({ hub }: { hub: Hub }) {
+  const now = useMinute().getTime();
   if (!hub.notices) return <InlineError title="Notices unavailable" onRetry={hub.reload} />;
   if (!hub.notices.length) return null;
   return (
@@ -18,7 +20,7 @@ export function Notices({ hub }: { hub: Hub }) {
             <ListRow
               title={title ?? ''}
               caption={body ?? undefined}
-              value={timeAgo(created_at)}
+              value={timeAgo(created_at, now)}
               line={at > 0}
             />
           </View>

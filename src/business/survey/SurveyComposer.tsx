@@ -4,6 +4,7 @@ import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
+import { useNow } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { createSurvey } from '../../data/business/surveys';
@@ -44,7 +45,8 @@ interface SurveyComposerProps {
 export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps) {
   const roles = useRoles();
   // No stranger's words reach a child.
-  const isYoung = isMinor(useAuth().profile);
+  const { profile } = useAuth();
+  const isYoung = useNow((now) => isMinor(profile, now));
   const [form, setForm] = useState(EMPTY_SURVEY);
   // The same one with each attempt, also after the app was closed: it may have arrived after all. Other words are another
   // question, which the one that arrived must not swallow.

@@ -1,28 +1,56 @@
-import { useEffect, useState } from 'react';
+import { useSyncExternalStore } from 'react';
 import { AppState } from 'react-native';
+import { localDay } from '../time/time';
 
 const MINUTE = 60_000;
 const minuteOf = (time: number) => Math.floor(time / MINUTE);
 
-/** The time, to the minute; it moves on when clocks do. */
-export function useMinute() {
-  const [now, setNow] = useState(() => new Date());
-  useEffect(() => {
-    let timer: ReturnType<typeof setTimeout> | undefined;
-    const tell = () => {
-      clearTimeout(timer);
-      // In the same minute a long list of rows is not drawn a second time.
-      setNow((before) => (minuteOf(Number(before)) === minuteOf(Date.now()) ? before : new Date()));
-      timer = setTimeout(tell, MINUTE - (Date.now() % MINUTE));
-    };
-    // It may have lain hidden for hours.
-    tell();
-    // While an Android phone sleeps, its timers stand still.
-    const app = AppState.addEventListener('change', (state) => state === 'active' && tell());
-    return () => {
-      clearTimeout(timer);
-      app.remove();
-    };
-  }, []);
+const listeners = new Set<() => void>();
+let now = new Date();
+let timer: ReturnType<typeof setTimeout>;
+let appState: ReturnType<typeof AppState.addEventListener>;
+
+/** Returns the same object for a whole minute, so that nothing re-renders in between. */
+function getNow() {
+  if (minuteOf(Number(now)) !== minuteOf(Date.now())) now = new Date();
   return now;
 }
+
+function tick() {
+  clearTimeout(timer);
+  for (const notify of listeners) notify();
+  timer = setTimeout(tick, MINUTE - (Date.now() % MINUTE));
+}
+
+/** Subscribes to the app's one clock, which runs only while something listens. */
+function subscribe(listener: () => void) {
+  listeners.add(listener);
+  if (listeners.size === 1) {
+    tick();
+    // Android: timers stand still while the phone sleeps.
+    appState = AppState.addEventListener('change', (state) => state === 'active' && tick());
+  }
+  // React doesn't compare the value by itself when <Activity> shows a hidden tree again.
+  else listener();
+  return () => {
+    listeners.delete(listener);
+    if (listeners.size) return;
+    clearTimeout(timer);
+    appState.remove();
+  };
+}
+
+/**
+ * Returns what depends on the time: `useNow((now) => isOver(event, now))`. Re-renders only when the result changes,
+ * which therefore has to be a primitive value.
+ */
+export function useNow<T extends string | number | boolean | null>(select: (now: Date) => T): T {
+  const get = () => select(getNow());
+  return useSyncExternalStore(subscribe, get, get);
+}
+
+/** Returns the calendar day, "YYYY-MM-DD"; re-renders at midnight. */
+export const useToday = () => useNow(localDay);
+
+/** Returns the time; re-renders once a minute. */
+export const useMinute = () => useSyncExternalStore(subscribe, getNow, getNow);

@@ -1,10 +1,6 @@
-import { currencyForCountry } from './currencies';
-import { formatPrice, money, priceLabel, setActiveCurrency, setActiveRate } from './currency';
-
-afterEach(() => {
-  setActiveCurrency('ZAR');
-  setActiveRate(1);
-});
+import { CURRENCIES, currencyForCountry } from './currencies';
+import { convertedPrice, formatPrice, type Money, priceLabel } from './currency';
+import { rand } from './testing';
 
 test.each<[unknown, string, string]>([
   [12.5, 'ZAR', 'R 12.50'],
@@ -33,14 +29,15 @@ test.each<[unknown, string]>([
   ['{"general":"150","other":"2 tables for 10"}', 'R 150'],
   ['{"other":"2 tables"}', 'TICKETS'],
   ['{broken', '{broken'],
-])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price)).toBe(label));
+])('priceLabel(%j) is %s', (price, label) => expect(priceLabel(price, rand)).toBe(label));
 
 test('rand amounts are converted for display', () => {
-  setActiveCurrency('USD');
-  setActiveRate(0.055);
-  expect([money(100), money(100, { decimals: true }), priceLabel(1000)]).toEqual(['$5.50', '$5.50', '$55']);
-  setActiveRate(-1);
-  expect(money(100)).toBe('$100');
+  const dollars: Money = (amount, options) => convertedPrice(amount, CURRENCIES.USD, 0.055, options);
+  expect([dollars(100), dollars(100, { decimals: true }), priceLabel(1000, dollars)]).toEqual([
+    '$5.50',
+    '$5.50',
+    '$55',
+  ]);
 });
 
 test('countries find their currency, others get rand', () => {

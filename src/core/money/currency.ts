@@ -1,22 +1,7 @@
 import { CURRENCIES, type Currency, DEFAULT_CURRENCY } from './currencies';
 
-let activeCurrency: Currency = DEFAULT_CURRENCY;
-let activeRate = 1;
-
 const listed = (currency: Currency | string | null | undefined) =>
   (typeof currency === 'string' ? CURRENCIES[currency] : currency) ?? DEFAULT_CURRENCY;
-
-export const getActiveCurrency = () => activeCurrency;
-export const getActiveRate = () => activeRate;
-
-export function setActiveCurrency(currency: Currency | string | null | undefined) {
-  activeCurrency = listed(currency);
-}
-
-/** Units of the active currency for one rand. */
-export function setActiveRate(rate: number) {
-  activeRate = rate > 0 ? rate : 1;
-}
 
 interface PriceOptions {
   /** Two decimals also for whole amounts. */
@@ -54,9 +39,8 @@ export function convertedPrice(amount: unknown, currency: Currency, rate: number
   return formatPrice(rand === null ? amount : rand * rate, currency, options);
 }
 
-/** A rand amount in the currency that the user sees. */
-export const money = (amount: unknown, options?: PriceOptions) =>
-  convertedPrice(amount, activeCurrency, activeRate, options);
+/** Formats a rand amount in the user's currency: `useCurrency().format`. */
+export type Money = (amount: unknown, options?: PriceOptions) => string;
 
 function parsed(price: string): unknown {
   try {
@@ -70,7 +54,7 @@ function parsed(price: string): unknown {
 const isFreeEntry = (general: unknown) => /^\s*(free|0+([.,]0*)?)\s*$/i.test(String(general ?? ''));
 
 /** The label of an event's price: "FREE", one amount, "From …" for several, or the words that were typed. */
-export function priceLabel(price: unknown, options?: PriceOptions): string {
+export function priceLabel(price: unknown, money: Money, options?: PriceOptions): string {
   if (price === null || price === undefined) return 'FREE';
   let prices: unknown = price;
   if (typeof price !== 'object') {
@@ -92,3 +76,5 @@ export function priceLabel(price: unknown, options?: PriceOptions): string {
   const lowest = Math.min(...amounts);
   return `${lowest === Math.max(...amounts) ? '' : 'From '}${money(lowest, options)}`;
 }
+
+export const isFreePrice = (price: unknown) => priceLabel(price, String) === 'FREE';

@@ -1,4 +1,4 @@
-import { priceLabel } from '../money/currency';
+import { isFreePrice } from '../money/currency';
 import { APP_WEB_URL, PREVIEWS_URL } from '../settings/settings';
 import { shortDate } from '../time/dates';
 import { dayText } from '../time/time';
@@ -60,7 +60,7 @@ export function buildShareText(event: SharedEvent = {}, options: ShareOptions = 
     status === 'cancelled' && '🚫 Called off',
     dateLine(event, options.locale),
     place && `📍 ${place}`,
-    priceLabel(price) === 'FREE' && '🆓 FREE entry',
+    isFreePrice(price) && '🆓 FREE entry',
     crowdLine(event),
   ];
   return `${lines.filter(Boolean).join('\n')}\n\nTap to see who's going 👉 ${eventShareUrl(event.id, options)}`;

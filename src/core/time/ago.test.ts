@@ -13,4 +13,5 @@ test.each([
   expect(timeAgo(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
 );
 
-test('a time that is none has no age', () => expect([ageOf(null), timeAgo('soon')]).toEqual(['', '']));
+test('a time that is none has no age', () =>
+  expect([ageOf(null, NOW), timeAgo('soon', NOW)]).toEqual(['', '']));

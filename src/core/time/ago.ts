@@ -5,7 +5,7 @@ const UNITS = [
 ] as const;
 
 /** "now", "12m", "3h", "2d"; empty for what is no time. */
-export function ageOf(moment: string | null | undefined, now = Date.now()) {
+export function ageOf(moment: string | null | undefined, now: number) {
   const seconds = Math.floor((now - Date.parse(moment ?? '')) / 1000);
   if (Number.isNaN(seconds)) return '';
   const unit = UNITS.find(([length]) => seconds >= length);
@@ -13,7 +13,7 @@ export function ageOf(moment: string | null | undefined, now = Date.now()) {
 }
 
 /** "just now", "12m ago", "3h ago", "2d ago". */
-export function timeAgo(moment: string | null | undefined, now = Date.now()) {
+export function timeAgo(moment: string | null | undefined, now: number) {
   const age = ageOf(moment, now);
   return age === 'now' ? 'just now' : age && `${age} ago`;
 }

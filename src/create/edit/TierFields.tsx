@@ -1,10 +1,11 @@
 import { StyleSheet, View } from 'react-native';
 import { isPrice } from '../../core/money/amount';
-import { money } from '../../core/money/currency';
+import type { Money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
 import { readEventPlaces } from '../../data/events/door/eventPlaces';
 import { useRead } from '../../data/kit/useRead';
 import type { RsvpTier } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
@@ -24,7 +25,7 @@ interface TierFieldsProps {
   setOpen: (tier: OpenTier | null) => void;
 }
 
-const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
+const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number, money: Money) =>
   [
     Number(price) > 0 ? money(price) : 'Free',
     Number(capacity) > 0 && `${capacity} spot${Number(capacity) === 1 ? '' : 's'}`,
@@ -37,6 +38,7 @@ const terms = ({ price, capacity, sold_out }: RsvpTier, holders: number) =>
 /** The experiences that guests choose from when they answer. */
 export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFieldsProps) {
   const roles = useRoles();
+  const money = useCurrency().format;
   // Whoever could not be counted is found by the backend when the changes are saved.
   const { value: places } = useRead(eventId, async () => (tiers.length ? readEventPlaces(eventId) : null));
   /** What was typed into one tier stays when another is opened. */
@@ -62,7 +64,7 @@ export function TierFields({ eventId, tiers, onChange, open, setOpen }: TierFiel
           >
             <View style={styles.text}>
               <Text variant="row">{name}</Text>
-              <Text variant="caption">{terms(tier, holders)}</Text>
+              <Text variant="caption">{terms(tier, holders, money)}</Text>
             </View>
             <IconButton
               kind="plain"

@@ -106,7 +106,8 @@ export const askAboutSetTimes = ({ event_time }: Partial<Event>) =>
  * month would have everybody of last month going, unasked.
  */
 export async function askToMoveOn(event: Event, changes: Partial<Event>): Promise<boolean> {
-  const movesOn = !!changes.event_date && isOver(event) && !isOver({ ...event, ...changes });
+  const now = new Date();
+  const movesOn = !!changes.event_date && isOver(event, now) && !isOver({ ...event, ...changes }, now);
   if (!movesOn || event.status === 'cancelled') return true;
   return confirm({
     title: 'Was it put off?',

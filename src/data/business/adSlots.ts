@@ -14,7 +14,7 @@ export const AD_SLOTS: Record<string, AdSlot> = {
 };
 
 /** Whether sponsored content may stand there now. */
-export function adSlotActive(slot: string, now = new Date(), slots = AD_SLOTS) {
+export function adSlotActive(slot: string, now: Date, slots = AD_SLOTS) {
   const known = Object.hasOwn(slots, slot) ? slots[slot] : null;
   if (!known?.enabled) return false;
   if (!known.hours) return true;

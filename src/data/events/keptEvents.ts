@@ -70,7 +70,7 @@ async function readList(userId: string | null): Promise<Stored | null> {
 export async function lastVisit(userId: string | null): Promise<LastVisit | null> {
   const stored = await readList(userId);
   if (!stored) return null;
-  const events = stored.data.filter((event) => !isOver(event));
+  const events = stored.data.filter((event) => !isOver(event, new Date()));
   if (!events.length) return null;
   if (Date.now() - stored.ts < FRESH_MS) return { events };
   if (!isOffline()) await new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));

@@ -36,7 +36,7 @@ export function profileAge(profile: AgeFields | null | undefined, now = new Date
  * Strangers don't come across people under 18; the backend sees to it. Who names only the year of birth may turn 18 on
  * its last day.
  */
-export function isMinor(profile: AgeFields | null | undefined, now = new Date()) {
+export function isMinor(profile: AgeFields | null | undefined, now: Date) {
   const told = profileAge({ ...profile, birth_year: null }, now);
   const thisYear = profileAge(profile, now);
   return told === null ? thisYear !== null && thisYear <= 18 : told < 18;

@@ -7,11 +7,11 @@ function monthAndDay(birthDate: string | null | undefined) {
 }
 
 /** Who was born on the 29th of February has a birthday in leap years alone. */
-export const isBirthdayToday = (birthDate: string | null | undefined, now = new Date()) =>
+export const isBirthdayToday = (birthDate: string | null | undefined, now: Date) =>
   !!monthAndDay(birthDate) && String(birthDate).slice(5, 10) === localDay(now).slice(5);
 
 /** Whole days until the next birthday, 0 when it is today; in other years the 29th of February is the 1st of March. */
-export function daysUntilBirthday(birthDate: string | null | undefined, now = new Date()): number | null {
+export function daysUntilBirthday(birthDate: string | null | undefined, now: Date): number | null {
   const born = monthAndDay(birthDate);
   if (!born) return null;
   const today = localDay(now);
@@ -23,7 +23,7 @@ export function daysUntilBirthday(birthDate: string | null | undefined, now = ne
 }
 
 /** One of the next days; not today. */
-export function isBirthdayWithin(birthDate: string | null | undefined, days = 7, now = new Date()) {
+export function isBirthdayWithin(birthDate: string | null | undefined, days = 7, now: Date) {
   const left = daysUntilBirthday(birthDate, now);
   return left !== null && left > 0 && left <= days;
 }

@@ -6,7 +6,7 @@ interface Seen {
 const MINUTE = 60_000;
 
 /** Somebody flagged online counts until 10 minutes after the last sign of life, others for 5 minutes. */
-export function isOnline(profile: Seen | null | undefined, now = new Date()): boolean {
+export function isOnline(profile: Seen | null | undefined, now: Date): boolean {
   if (!profile) return false;
   const { is_online, last_seen } = profile;
   if (!last_seen) return is_online === true;

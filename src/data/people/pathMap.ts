@@ -50,7 +50,7 @@ async function readStops(userId: string): Promise<PlannedStop[] | undefined> {
     ?.flatMap(({ events, ...answer }) => {
       const spot = spotOf(events);
       const checked_in_at = `${events.event_date}T${events.event_time || '00:00:00'}`;
-      return spot && !isOver(events) ? [{ ...answer, ...spot, checked_in_at, events }] : [];
+      return spot && !isOver(events, new Date()) ? [{ ...answer, ...spot, checked_in_at, events }] : [];
     })
     .sort((one, other) => timeOf(one) - timeOf(other));
 }

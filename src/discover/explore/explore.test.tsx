@@ -178,8 +178,8 @@ test('near people: those one follows and who are online, else all; who matches i
   const person = (id: string, is_online: boolean, distance_km: number, vibe_score = 0) =>
     ({ id, is_online, distance_km, vibe_score, interests: ['a', 'b', 'c', 'd'] }) as never;
   const people = [person('x', true, 2, 724), person('y', true, 12), person('z', false, 3, 5000)];
-  expect(nearest(people, ['y', 'z'])).toMatchObject([{ id: 'y' }]);
-  expect(nearest(people, ['z'])).toHaveLength(3);
+  expect(nearest(people, ['y', 'z'], new Date())).toMatchObject([{ id: 'y' }]);
+  expect(nearest(people, ['z'], new Date())).toHaveLength(3);
   expect(matchesOf(people)).toMatchObject([
     { id: 'x', matchScore: 72, overlap: ['a', 'b', 'c'] },
     { id: 'z', matchScore: 99 },

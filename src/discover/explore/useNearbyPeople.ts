@@ -14,7 +14,7 @@ export interface Match extends NearbyPerson {
 }
 
 /** Those whom the viewer follows and who are online; everybody around when there are none. */
-export function nearest(people: NearbyPerson[], followedIds: readonly string[], now = new Date()) {
+export function nearest(people: NearbyPerson[], followedIds: readonly string[], now: Date) {
   const followed = new Set(followedIds);
   const own = people.filter((person) => followed.has(person.id) && isOnline(person, now));
   return own.length ? own : people;

@@ -49,7 +49,7 @@ export const dayLabel = (day: string, isToday: boolean, hasEvents: boolean) =>
 
 export const countOf = (total: number) => `${grouped(total)} ${total === 1 ? 'yolv' : 'yolvs'}`;
 
-export const isFree = (event: Parameters<typeof eventPrice>[0]) => eventPrice(event) === 'FREE';
+export const isFree = (event: Parameters<typeof eventPrice>[0]) => eventPrice(event, String) === 'FREE';
 
 /** The same for a search: the best of all that match may be none of these. */
 export const wantedBy = ({ which, category }: LineupFilter): Wanted => {

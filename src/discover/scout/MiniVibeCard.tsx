@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { counted } from '../../core/text/grouped';
 import { thumb } from '../../core/text/thumb';
 import type { Event } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useEvent } from '../../eventkit/eventStore';
 import { usePlaceText } from '../../eventkit/otherCity';
@@ -31,6 +32,7 @@ interface Props {
 export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, onClose }: Props) {
   const event = useEvent(given);
   const roles = useRoles();
+  const money = useCurrency().format;
   const picture = eventImageUrl(event);
   const place = usePlaceText(event);
   return (
@@ -71,7 +73,7 @@ export function MiniVibeCard({ event: given, isPlanned, onTogglePlan, onView, on
         </View>
         <View style={styles.foot}>
           <Text variant="number" numberOfLines={1} style={styles.price}>
-            {eventPrice(event)}
+            {eventPrice(event, money)}
           </Text>
           {event.vibe_count > 0 && (
             <View style={styles.fact} role="img" aria-label={counted(event.vibe_count, 'vibe')}>

@@ -17,7 +17,8 @@ const MOST = 100;
 /** Whether an event that was heard of live belongs here; crews are known to the database alone. */
 export function belongs(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = spotOf(event);
-  if (crewOnly || !spot || isOff(event) || isOver(event) || !isInCategory(event, category)) return false;
+  if (crewOnly || !spot || isOff(event) || isOver(event, new Date()) || !isInCategory(event, category))
+    return false;
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 
@@ -31,7 +32,7 @@ const kept: Kept<Event> = {
     const found = await storage.getJson<{ events: Event[]; ts: number }>(KEPT);
     if (!Array.isArray(found?.events) || !(found.ts > 0)) return null;
     if (!hasFailed && Date.now() - found.ts >= FRESH_MS) return null;
-    return found.events.filter((event) => event?.id && !isOver(event));
+    return found.events.filter((event) => event?.id && !isOver(event, new Date()));
   },
   save: (events, total) => void storage.setJson(KEPT, { events, total, ts: Date.now() }),
 };

@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { money } from '../../core/money/currency';
 import { MOST } from '../../core/text/limits';
 import type { ServiceNode } from '../../data/economy/market';
 import { useIsOffline } from '../../device/network/useIsOffline';
+import { useCurrency } from '../../device/useCurrency';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
@@ -35,6 +35,7 @@ const FIELDS = [
 /** Books a provider; the booking stays open until the client marks the job as done. */
 export function BookingModal({ provider, currentUserId, onClose, onRefused }: Props) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const isOffline = useIsOffline();
   const { price, type, booking, isLocking, lock } = useBooking(provider, currentUserId, onRefused);
   const [job, setJob] = useState(EMPTY);

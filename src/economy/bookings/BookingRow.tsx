@@ -3,6 +3,7 @@ import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { useIsOffline } from '../../device/network/useIsOffline';
+import { useCurrency } from '../../device/useCurrency';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -36,6 +37,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   const isHeld = status === 'escrow_held';
   const sign = isIncoming ? '+' : '-';
   const isUnpaid = status === 'unpaid';
+  const price = priceOf(booking, useCurrency().format);
   // Also across a block, where the other side has no name: who did the job is paid.
   const canRelease = isHeld && !isIncoming && !!booking.provider_id;
   // The other side typed what stands there, whoever they are.
@@ -45,7 +47,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
   return (
     <View
       role="article"
-      aria-label={`${service_type ?? 'Service'}, ${priceOf(booking)}, ${statusText(status).toLowerCase()}`}
+      aria-label={`${service_type ?? 'Service'}, ${price}, ${statusText(status).toLowerCase()}`}
       style={
         isOpen(booking)
           ? [styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]
@@ -80,7 +82,7 @@ export function BookingRow({ booking, userId, busy = false, onRelease, onDispute
         </View>
         <View style={styles.money}>
           <Text variant="number" color={isUnpaid ? 'muted' : isIncoming ? roles.ink(IN) : 'text'}>
-            {isUnpaid ? priceOf(booking) : `${sign} ${priceOf(booking)}`}
+            {isUnpaid ? price : `${sign} ${price}`}
           </Text>
           <Text variant="over" color={roles.ink(status === 'completed' ? IN : WAITS)}>
             {statusText(status)}

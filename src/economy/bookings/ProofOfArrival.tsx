@@ -5,6 +5,7 @@ import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import type { Row } from '../../data/records';
 import { useIsOffline } from '../../device/network/useIsOffline';
+import { useCurrency } from '../../device/useCurrency';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
@@ -24,7 +25,7 @@ interface Props {
 export function ProofOfArrival({ booking, onClose }: Props) {
   const roles = useRoles();
   const isOffline = useIsOffline();
-  const price = priceOf(booking);
+  const price = priceOf(booking, useCurrency().format);
   const moves = useBookingMoves(
     {
       release: 'Cargo Received ✓',

@@ -1,4 +1,4 @@
-import { money } from '../../core/money/currency';
+import type { Money } from '../../core/money/currency';
 import { MONTHS, shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { ServiceBooking } from '../../data/economy/escrowService';
@@ -7,7 +7,8 @@ import type { ServiceNode } from '../../data/economy/market';
 /** Stands below whatever speaks of money, for as long as a booking's `paid_at` is empty. */
 export const NO_PAYMENT = 'The app takes no payment yet. Pay each other directly.';
 
-export const priceOf = ({ amount_cents }: Pick<ServiceBooking, 'amount_cents'>) => money(amount_cents / 100);
+export const priceOf = ({ amount_cents }: Pick<ServiceBooking, 'amount_cents'>, money: Money) =>
+  money(amount_cents / 100);
 
 /** Half way between the lowest and the highest price, in whole rand: what a booking costs. */
 export const estimateOf = ({ price_min, price_max }: Pick<ServiceNode, 'price_min' | 'price_max'>) =>

@@ -1,12 +1,12 @@
 import { useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
-import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
 import { localDay } from '../../core/time/time';
 import { type BookingRequest, EscrowService } from '../../data/economy/escrowService';
 import type { ServiceNode } from '../../data/economy/market';
 import { forgetId, keptId, unanswered } from '../../data/kit/keptId';
 import type { Row } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { estimateOf } from './booking';
 
 export const CARGO_TYPES = ['Furniture', 'Appliances', 'Boxes', 'Mixed'] as const;
@@ -45,6 +45,7 @@ export function useBooking(provider: ServiceNode, userId: string, onRefused?: ()
   const [type, setType] = useState(provider.service_type);
   const [booking, setBooking] = useState<Row<'service_bookings'> | null>(null);
   const [isLocking, startLocking, endLocking] = useBusy();
+  const money = useCurrency().format;
   const sending = sendingTo(userId, provider.id);
 
   async function send(job: Asked) {

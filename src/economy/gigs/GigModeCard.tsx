@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { money } from '../../core/money/currency';
 import type { GigPost } from '../../data/economy/market';
 import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
+import { useCurrency } from '../../device/useCurrency';
 import { ReportButton } from '../../eventkit/ReportButton';
 import { openProfile } from '../../shell/doors';
 import { alpha, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -29,6 +29,7 @@ interface Props {
 export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const roles = useRoles();
   const [isAccepting, setAccepting] = useState(false);
+  const money = useCurrency().format;
   const [isWhole, setWhole] = useState(false);
   const isMeant = useAim(gig.id);
   const { color, icon } = gigCategory(gig.category);

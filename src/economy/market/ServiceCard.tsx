@@ -1,9 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { money } from '../../core/money/currency';
 import type { ServiceNode } from '../../data/economy/market';
 import { starRating } from '../../data/economy/trustLedger';
 import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
+import { useCurrency } from '../../device/useCurrency';
 import { openProfile } from '../../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -15,8 +15,6 @@ import { Stars } from '../../ui/Stars';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 
-const price = (rand: number | null) => (rand === null ? '?' : money(rand));
-
 interface Props {
   provider: ServiceNode;
   /** One's own has no "Book". */
@@ -27,6 +25,8 @@ interface Props {
 /** What a provider does, how near they are, and how far others trusted them. */
 export function ServiceCard({ provider, isOwn, onBook }: Props) {
   const roles = useRoles();
+  const money = useCurrency().format;
+  const price = (rand: number | null) => (rand === null ? '?' : money(rand));
   const { username, display_name, avatar_url, service_type, distance_km, clients } = provider;
   const name = display_name || username || 'Provider';
   const score = integrityScore(provider.social_integrity_score);

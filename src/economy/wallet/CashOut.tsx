@@ -2,11 +2,11 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { plainAmount } from '../../core/money/amount';
-import { money } from '../../core/money/currency';
 import { tell } from '../../core/tell';
 import { MonetizationService } from '../../data/economy/monetizationService';
 import { settlePayments } from '../../data/economy/payOnce';
 import { useIsOffline } from '../../device/network/useIsOffline';
+import { useCurrency } from '../../device/useCurrency';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Sheet } from '../../ui/overlay/Sheet';
@@ -30,6 +30,7 @@ async function findLast(userId: string) {
 /** Asks how many diamonds become rand. */
 export function CashOut({ userId, diamonds, onClose }: Props) {
   const isOffline = useIsOffline();
+  const money = useCurrency().format;
   const [typed, setTyped] = useState('');
   const [isSending, startSending, endSending] = useBusy();
   const amount = typed.trim() ? Number(plainAmount(typed)) : Number.NaN;
@@ -55,7 +56,7 @@ export function CashOut({ userId, diamonds, onClose }: Props) {
     <Sheet kind="dialog" title="Request Cash Out" closeOnVeil={!typed} onClose={onClose}>
       <View style={styles.form}>
         <Text variant="cardBody" color="muted">
-          {`Enter the number of diamonds you want to convert to ZAR. Min withdrawal is ${LEAST_CASHOUT} diamonds (${worthOf(LEAST_CASHOUT)}).`}
+          {`Enter the number of diamonds you want to convert to ZAR. Min withdrawal is ${LEAST_CASHOUT} diamonds (${worthOf(LEAST_CASHOUT, money)}).`}
         </Text>
         <TextField
           hideLabel
@@ -66,7 +67,7 @@ export function CashOut({ userId, diamonds, onClose }: Props) {
           onChangeText={setTyped}
           onSubmitEditing={() => void submit()}
         />
-        {amount >= 0 && <Text variant="row">{`You will receive: ${worthOf(amount)}`}</Text>}
+        {amount >= 0 && <Text variant="row">{`You will receive: ${worthOf(amount, money)}`}</Text>}
         {isOffline && <Text variant="caption">You need a connection for this.</Text>}
         <Button label="Submit Request" busy={isSending} disabled={isOffline} onPress={() => void submit()} />
       </View>

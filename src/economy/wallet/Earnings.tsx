@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { money } from '../../core/money/currency';
 import { grouped } from '../../core/text/grouped';
 import { MonetizationService } from '../../data/economy/monetizationService';
 import { useBalances } from '../../data/economy/useBalances';
@@ -8,6 +7,7 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { useIsOffline } from '../../device/network/useIsOffline';
+import { useCurrency } from '../../device/useCurrency';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
@@ -28,6 +28,7 @@ const PINK = '#ff00a0';
 /** Bought coins, earned diamonds, and what was paid out of these. */
 export function Earnings({ wallet }: OfWallet) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const isOffline = useIsOffline();
   const [isAsking, setAsking] = useState(false);
   const { userId, turn } = wallet;
@@ -71,7 +72,7 @@ export function Earnings({ wallet }: OfWallet) {
           color={PINK}
           title="Diamonds Earned"
           value={balances.value ? diamonds.toFixed(1) : '…'}
-          detail={`Est. Value: ${balances.value ? worthOf(diamonds) : '…'}`}
+          detail={`Est. Value: ${balances.value ? worthOf(diamonds, money) : '…'}`}
         >
           <Button
             kind="soft"

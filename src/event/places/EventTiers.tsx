@@ -2,9 +2,11 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useNow } from '../../core/hooks/useMinute';
 import { capacityStatus } from '../../data/events/door/capacityManager';
 import { whyClosed } from '../../data/events/eventHours';
 import type { RsvpTier } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { book } from '../../eventkit/answer/answering';
 import { eventStore, useMarks } from '../../eventkit/eventStore';
 import { tierOf } from '../../eventkit/tiers';
@@ -22,7 +24,9 @@ import { usePlaces } from './usePlaces';
 export default function EventTiers({ event, userId, rights }: EventSection) {
   const { isReading, left, ownTier, reload } = usePlaces(event.id, userId);
   const isGoing = useMarks(event.id).answer === 'going';
+  const isClosed = useNow((now) => !!whyClosed(event, now));
   const [isBooking, startBooking, endBooking] = useBusy();
+  const money = useCurrency().format;
   const [chosen, setChosen] = useState('');
   const tiers = event.rsvp_tiers ?? [];
 
@@ -42,11 +46,11 @@ export default function EventTiers({ event, userId, rights }: EventSection) {
     if (!startBooking()) return;
     setChosen(tier.id);
     // Somebody else may have taken the last place.
-    if ((await mayBook(tier)) && !(await book(event, userId, tier))) reload();
+    if ((await mayBook(tier)) && !(await book(event, userId, tier, money))) reload();
     endBooking();
   };
 
-  if (whyClosed(event)) return null;
+  if (isClosed) return null;
   return (
     <View role="group" aria-label="Choose your experience" style={styles.section}>
       <Text variant="over">Choose your experience</Text>

@@ -1,4 +1,5 @@
 import { use } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import { whyClosed } from '../../data/events/eventHours';
 import { wait } from '../../eventkit/answer/waitlist';
@@ -19,6 +20,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     userId,
   );
   const isGoing = useMarks(event.id).answer === 'going';
+  const isClosed = useNow((now) => !!whyClosed(event, now));
   const tiers = event.rsvp_tiers ?? [];
   const isKept = strangers > 0 || ownLine === ANY_PLACE;
   const lines = openLines({
@@ -36,7 +38,7 @@ export default function EventWaitlist({ event, userId, rights, isSoldOut }: Even
     // The host of a full house reads one number.
     return rights.isOrganiser ? allWaiting : waiting(key);
   };
-  if (isReading || whyClosed(event)) return null;
+  if (isReading || isClosed) return null;
   return lines.map(({ key, title }, at) => (
     <PlaceContext
       key={key}

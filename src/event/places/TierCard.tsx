@@ -1,5 +1,6 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { RsvpTier } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { tierIcon, tierPrice } from '../../eventkit/tiers';
 import { alpha, RADIUS, SPACING, useRoles } from '../../theme';
 import { described } from '../../ui/described';
@@ -23,11 +24,12 @@ interface TierCardProps {
 /** One experience: what it is, what it costs, and how many places are left. */
 export function TierCard({ tier, left, isOwn, disabled, busy, onPress }: TierCardProps) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const { name, description } = tier;
   const color = tier.color || roles.primary;
   const ink = roles.softInk(color);
   const isSoldOut = left === 0;
-  const price = tierPrice(tier);
+  const price = tierPrice(tier, money);
   const places = left === undefined ? ' ' : left === null ? '' : isSoldOut ? 'Sold Out' : `${left} left`;
   const isOff = disabled || (isSoldOut && !isOwn);
   return (

@@ -1,4 +1,4 @@
-import { money } from '../../core/money/currency';
+import { rand } from '../../core/money/testing';
 import type { RsvpTier } from '../../data/records';
 import { eventPrice, tierIcon, tierPlaces, tierPrice } from '../../eventkit/tiers';
 import { bookable, openLines, waitingText } from './lines';
@@ -20,41 +20,41 @@ test.each([
 ])('%j with %i taken leaves %p', (tier, taken, left) => expect(tierPlaces(tier, taken)).toBe(left));
 
 test('a tier without a price is free', () =>
-  expect([{ price: 0 }, {}, { price: '' }, { price: '450' }].map(tierPrice)).toEqual([
+  expect([{ price: 0 }, {}, { price: '' }, { price: '450' }].map((tier) => tierPrice(tier, rand))).toEqual([
     'Free',
     'Free',
     'Free',
-    money(450),
+    rand(450),
   ]));
 
 test.each<[string, Parameters<typeof eventPrice>[0], string]>([
-  ['its tiers cost something', { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] }, `From ${money(50)}`],
+  ['its tiers cost something', { price: 'FREE', rsvp_tiers: [tier(900), tier(50)] }, `From ${rand(50)}`],
   [
     'its cheapest tier is sold out',
     { price: 'FREE', rsvp_tiers: [tier(900), { ...tier(50), sold_out: true }] },
-    money(900),
+    rand(900),
   ],
   [
     'its cheapest tier is full',
     { price: 'FREE', rsvp_tiers: [tier(900), tier(50)], full_tiers: ['50'] },
-    money(900),
+    rand(900),
   ],
   ['one tier is free', { price: null, rsvp_tiers: [tier(900), tier(0)] }, 'FREE'],
-  ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, money(120)],
+  ['it names a price', { price: '120', rsvp_tiers: [tier(900)] }, rand(120)],
   [
     'the presale is sold out',
     {
       price: '{"general":"150","Presale":"80"}',
       rsvp_tiers: [{ id: 'p', name: 'presale', price: 80, sold_out: true }],
     },
-    money(150),
+    rand(150),
   ],
   [
     'all is sold out',
     { price: '{"Presale":"80"}', rsvp_tiers: [{ id: 'p', name: 'Presale', price: 80, sold_out: true }] },
-    money(80),
+    rand(80),
   ],
-])('the price of an event when %s', (_, event, label) => expect(eventPrice(event)).toBe(label));
+])('the price of an event when %s', (_, event, label) => expect(eventPrice(event, rand)).toBe(label));
 
 const tiers: RsvpTier[] = [
   { id: 'general', name: 'General' },

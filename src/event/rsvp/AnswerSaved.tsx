@@ -1,6 +1,7 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
+import { useNow } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import type { Answer } from '../../eventkit/answer/answers';
@@ -25,7 +26,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
   const { icon, color } = CHOICES.find(({ status }) => status === saved)!;
   const { heading, line } = savedWords(saved, event.title);
   const isGoing = saved === 'going';
-  const calledOff = isCalledOff(event) && (whyClosed(event) ?? offText(event));
+  const calledOff = useNow((now) => isCalledOff(event) && (whyClosed(event, now) ?? offText(event)));
   return (
     <View style={styles.page}>
       {calledOff && (

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useCurrency } from '../../device/useCurrency';
 import { ANSWERS } from '../../eventkit/answer/answers';
 import { eventPrice, placePrice, tierOf, tierPrice } from '../../eventkit/tiers';
 import { useRoles } from '../../theme';
@@ -8,6 +9,7 @@ import type { OfPage } from '../useEventPage';
 /** What it costs whoever doesn't perform there, and below it what the viewer has answered, or why they can't. */
 export function Cost({ page }: OfPage) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const { event, standing, held, isSoldOut } = page;
   const given = ANSWERS.find(({ status }) => status === standing.answer);
   // Whoever thinks it over, or doesn't come, has booked nothing.
@@ -23,7 +25,7 @@ export function Cost({ page }: OfPage) {
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier) : priceOf(event)}
+        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier, money) : priceOf(event, money)}
       </Text>
       {!!below && (
         <Text

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useLatest } from '../../core/hooks/useLatest';
+import { useNow } from '../../core/hooks/useMinute';
 import { capacityStatus } from '../../data/events/door/capacityManager';
 import { KeptTickets } from '../../data/events/door/keptTickets';
 import { whyClosed } from '../../data/events/eventHours';
@@ -50,10 +51,11 @@ export function useRsvp({ event, onRsvped, showTicket }: Omit<DoorProps<'rsvp'>,
   /** Going is chosen, but the last place is taken. */
   const isRefused = chosen === 'going' && !isGoing && places.isSoldOut;
 
+  const closed = useNow((now) => whyClosed(event, now));
   const obstacle = () => {
     if (userId && event.author_id === userId) return OWN_EVENT;
     if (!chosen || chosen === 'not_going') return null;
-    return whyClosed(event) ?? (isKept ? null : (tooYoung ?? (isRefused ? ANSWER_WORDS.inSheet.full : null)));
+    return closed ?? (isKept ? null : (tooYoung ?? (isRefused ? ANSWER_WORDS.inSheet.full : null)));
   };
 
   const load = async () => {

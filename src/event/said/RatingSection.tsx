@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useDraft } from '../../core/hooks/useDraft';
+import { useNow } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { isOver } from '../../data/events/eventHours';
 import { EventRatings } from '../../data/events/eventRatings';
@@ -46,7 +47,7 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
   const stars: Stars = { overall: given?.rating ?? 0, atmosphere: 0, organisation: 0, ...tapped };
   const [step, setStep] = useState<'form' | 'submitting' | 'submitted'>('form');
 
-  const hasEnded = isOver(event);
+  const hasEnded = useNow((now) => isOver(event, now));
 
   const submit = async () => {
     if (!userId) return onAuthRequired();

@@ -19,5 +19,5 @@ export function verdictOf(totals: Record<number, number>) {
 }
 
 /** From the morning of the event's day until it is over; never once it is called off. */
-export const isCrowdTime = (event: Event, hasStarted: boolean, now = new Date()) =>
+export const isCrowdTime = (event: Event, hasStarted: boolean, now: Date) =>
   !isOff(event) && !isOver(event, now) && (event.event_date === localDay(now) || hasStarted);

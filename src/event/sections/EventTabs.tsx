@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useMinute } from '../../core/hooks/useMinute';
 import { SlotRows } from '../../shell/SlotRows';
 import { SlotSection } from '../../shell/SlotSection';
 import { type EventSection, slotsOf } from '../../shell/slots';
@@ -16,13 +17,14 @@ const TABS = [
 /** The pages within the event's page. One alone needs no tab, and none stands without something under it. */
 export default function EventTabs(section: EventSection) {
   const [chosen, setChosen] = useState<(typeof TABS)[number]['key']>('eventInfo');
+  const now = useMinute();
   const tabs = TABS.filter(
-    ({ key }) => (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(key, section).length > 0,
+    ({ key }) => (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(key, section, now).length > 0,
   );
   // Whoever is no longer a co-host stands before the first one again.
   const shown = tabs.find(({ key }) => key === chosen) ?? tabs[0];
   if (!shown) return null;
-  const [only, ...others] = slotsOf(shown.key, section);
+  const [only, ...others] = slotsOf(shown.key, section, now);
   // By itself it stands among its neighbours like any other section.
   if (tabs.length === 1 && !others.length) return <SlotSection row={only} given={section} />;
   return (

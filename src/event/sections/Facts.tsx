@@ -1,8 +1,10 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
+import { useToday } from '../../core/hooks/useMinute';
 import { useDistance } from '../../device/place/here';
 import { findPlace } from '../../device/place/openPlace';
+import { useCurrency } from '../../device/useCurrency';
 import { GUTTER, SPACING } from '../../theme';
 import { Chip } from '../../ui/Chip';
 import { useColumn } from '../../ui/Column';
@@ -29,9 +31,11 @@ function fitting(facts: Fact[], room: number) {
 /** When, where, for how much and for whom; a row each for the first two, so that a distance found later moves nothing. */
 export function Facts({ page: { event }, isPriceSaid }: OfPage & { isPriceSaid: boolean }) {
   const column = useColumn() - 2 * GUTTER;
+  const money = useCurrency().format;
+  const today = useToday();
   const distance = useDistance(event).replace(' ', NBSP);
   const [isOpen, setOpen] = useState(false);
-  const { when, where, terms, extras } = eventFacts(event, { distance, isPriceSaid });
+  const { when, where, terms, extras } = eventFacts(event, { money, today, distance, isPriceSaid });
   const others = [...terms, ...extras];
   const shown = isOpen ? others : others.slice(0, fitting(others, column));
   const rows = [when, where, shown].filter((row) => row.length);

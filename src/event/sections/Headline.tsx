@@ -1,4 +1,5 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
 import { SEE_POSTER } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
@@ -17,6 +18,7 @@ export function Headline({ page }: OfPage) {
   const { width } = useWindowDimensions();
   const { event, isCancelled, isOver, canAnswer } = page;
   const isGoing = page.standing.answer === 'going';
+  const closed = useNow((now) => whyClosed(event, now));
   // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
   // told on tickets alone.
   const isPriceSaid =
@@ -30,7 +32,7 @@ export function Headline({ page }: OfPage) {
         <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.danger) }]}>
           <Icon name="alert-circle" size={18} color={roles.softInk(roles.danger)} />
           <Text variant="row" color={roles.softInk(roles.danger)}>
-            {whyClosed(event)}
+            {closed}
           </Text>
         </View>
       )}

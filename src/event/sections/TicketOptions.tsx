@@ -1,4 +1,6 @@
 import { StyleSheet, View } from 'react-native';
+import type { Money } from '../../core/money/currency';
+import { useCurrency } from '../../device/useCurrency';
 import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
 import { type Priced, priceOnSale } from '../../eventkit/tiers';
 import { SPACING, useRoles } from '../../theme';
@@ -6,14 +8,15 @@ import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
 /** Beside tiers a plain price says what it is for. */
-const pricesOf = (event: Priced) =>
+const pricesOf = (event: Priced, money: Money) =>
   ticketOptions(
     event.rsvp_tiers?.length && !ticketPrices(event.price) ? { general: event.price } : priceOnSale(event),
+    money,
   );
 
 /** There are several prices to tell; one alone is the event's price, unless tiers stand beside it. */
 export function listsPrices(event: Priced) {
-  const { options, other } = pricesOf(event);
+  const { options, other } = pricesOf(event, String);
   const alone = event.rsvp_tiers?.length ? 0 : 1;
   return options.length > alone || !!other || !!options[0]?.color;
 }
@@ -21,7 +24,8 @@ export function listsPrices(event: Priced) {
 /** What each kind of ticket costs. */
 export function TicketOptions({ page: { event, isCancelled } }: OfPage) {
   const roles = useRoles();
-  const { options, other } = pricesOf(event);
+  const money = useCurrency().format;
+  const { options, other } = pricesOf(event, money);
   if (isCancelled || !listsPrices(event)) return null;
   return (
     <View style={styles.block}>

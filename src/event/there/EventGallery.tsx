@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { storageThumb } from '../../core/text/thumb';
 import { GalleryManager } from '../../data/events/galleryManager';
 import { useRead } from '../../data/kit/useRead';
@@ -28,7 +29,8 @@ interface Props extends Pick<CardSlot, 'event' | 'userId'> {
 /** What people took at the event: the most liked in a strip, and the way to all of them. */
 export default function EventGallery({ event, userId, isAsked }: Props) {
   const roles = useRoles();
-  const isYoung = isMinor(useAuth().profile);
+  const { profile } = useAuth();
+  const isYoung = useNow((now) => isMinor(profile, now));
   const { state, value, reload } = useRead(event.id, () => GalleryManager.fetchTop(event.id));
   useEventNews(event.id, 'gallery', reload);
   const { part } = useGalleryUpload(event.id);

@@ -1,10 +1,12 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow, useToday } from '../../core/hooks/useMinute';
 import type { Ticket as Held } from '../../data/events/door/keptTickets';
 import { ticketFacts } from '../../data/events/door/ownTickets';
 import { ticketReference } from '../../data/events/door/ticketCode';
 import { isDoorShut } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { useAgeRefusal } from '../../eventkit/answer/useAgeRefusal';
 import { eventPicture } from '../../eventkit/eventMedia';
@@ -45,19 +47,21 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   const known = useEvent(row);
   const event = known.auto_hidden ? ticketFacts(known) : known;
   const roles = useRoles();
+  const money = useCurrency().format;
   const holder = holderName(useAuth());
   const tooYoung = useAgeRefusal(event);
   const tier = tierOf(event, rsvp?.tier_id);
+  const isPast = useNow((now) => isDoorShut(event, now));
   const state =
     event.status === 'cancelled' || event.status === 'deleted'
       ? { icon: 'x', text: 'Cancelled', color: roles.danger }
-      : isDoorShut(event)
+      : isPast
         ? { icon: 'calendar', text: 'Over', color: roles.muted }
         : { icon: 'check', text: 'Confirmed', color: roles.success, opens: true };
-  const facts = [...ticketWhen(event), { icon: 'map-pin', text: placeAndCity(event) }];
+  const facts = [...ticketWhen(event, useToday()), { icon: 'map-pin', text: placeAndCity(event) }];
   const marks = useMarks(event.id);
   const performs = rsvp?.performs ?? marks.performs;
-  const unpaid = state.opens && !performs && unpaidText(event, tier);
+  const unpaid = state.opens && !performs && unpaidText(event, tier, money);
   // Scanners need the white edge, too, also on a page that is enlarged to twice its size.
   const size = Math.min(CODE, Math.floor((useWindow().width - 3 * GUTTER) / 1.2));
   const edge = isOnSheet ? undefined : roles.edge;

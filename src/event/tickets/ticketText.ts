@@ -1,3 +1,4 @@
+import type { Money } from '../../core/money/currency';
 import { APP_WEB_URL } from '../../core/settings/settings';
 import { longDate } from '../../core/time/dates';
 import { type TicketAnswer, ticketReference } from '../../data/events/door/ticketCode';
@@ -16,17 +17,21 @@ export const holderName = ({ user, profile }: Holder) =>
   profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
 
 /** What is still to be paid: an answer is a place, and pays nothing. A ticket kept on the phone may know no price. */
-export function unpaidText(event: Pick<Event, 'price' | 'rsvp_tiers'>, tier: RsvpTier | undefined) {
+export function unpaidText(
+  event: Pick<Event, 'price' | 'rsvp_tiers'>,
+  tier: RsvpTier | undefined,
+  money: Money,
+) {
   if (!tier && event.price === undefined) return '';
-  const price = tier ? tierPrice(tier) : placePrice(event);
+  const price = tier ? tierPrice(tier, money) : placePrice(event, money);
   if (/^(free|tickets)$/i.test(price)) return '';
   const cost = price === SEE_POSTER.price ? 'as on the poster' : price.replace(/^From/, 'from');
   return `Entry ${cost}, not paid with this ticket`;
 }
 
 /** On a festival's second day, the first one alone would say that its ticket is over. */
-export function ticketWhen(event: Event) {
-  const [days, hours] = whenFacts(event);
+export function ticketWhen(event: Event, today: string) {
+  const [days, hours] = whenFacts(event, today);
   return hours
     ? [
         { icon: 'calendar', text: longDate(event.event_date, { year: true }) },

@@ -1,3 +1,4 @@
+import { rand } from '../../core/money/testing';
 import { capacityStatus } from '../../data/events/door/capacityManager';
 import { nextFirst, type Ticket } from '../../data/events/door/keptTickets';
 import { readTicketCode, ticketReference } from '../../data/events/door/ticketCode';
@@ -53,10 +54,12 @@ test.each([
   ['2020-03-16', '23:00', ['Sat, 14 Mar 16:00 – Mon, 16 Mar 2020 23:00']],
 ])('when a ticket opens the door that ends on %s at %s', (end_date, end_time, texts) => {
   const event = { event_date: '2020-03-14', event_time: '16:00', end_date, end_time } as Event;
-  expect(ticketWhen(event).map(({ text }) => text)).toEqual(texts);
+  expect(ticketWhen(event, '2026-03-14').map(({ text }) => text)).toEqual(texts);
 });
 
-test.each<[string, Parameters<typeof unpaidText>, string]>([
+test.each<
+  [string, [ticket: Parameters<typeof unpaidText>[0], tier: Parameters<typeof unpaidText>[1]], string]
+>([
   [
     'a price',
     [{ price: '{"general":"150"}', rsvp_tiers: null }, undefined],
@@ -94,7 +97,7 @@ test.each<[string, Parameters<typeof unpaidText>, string]>([
   ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],
-])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given)).toBe(text));
+])('what a ticket leaves to be paid: %s', (_, given, text) => expect(unpaidText(...given, rand)).toBe(text));
 
 test('the reference is short enough to be read out', () =>
   expect(ticketReference(rsvp.id)).toBe('Ref: 7C1E5D90'));

@@ -36,7 +36,7 @@ test.each([
   ['2026-04-01', null],
   ['soon', null],
   [undefined, TODAY],
-])('a forecast for %s is asked for %s', (date, day) => expect(forecastDay(date)).toBe(day));
+])('a forecast for %s is asked for %s', (date, day) => expect(forecastDay(date, new Date())).toBe(day));
 
 test('one question an hour for a place and day, however many ask; a failure is asked again', async () => {
   answer = () => ({});

@@ -30,7 +30,7 @@ const coordinate = (value: unknown) =>
   value === null || value === undefined || value === '' ? Number.NaN : Number(value);
 
 /** The day as the forecast takes it, "YYYY-MM-DD"; null when none reaches it. */
-export function forecastDay(date: string | null | undefined, now = new Date()): string | null {
+export function forecastDay(date: string | null | undefined, now: Date): string | null {
   const day = dateAt(date ?? localDay(now));
   const today = dateAt(localDay(now));
   if (!day || !today) return null;
@@ -89,7 +89,7 @@ export const WeatherService = {
   /** Null when the place or the day has no forecast, or none came. */
   async getForecast(lat: unknown, lon: unknown, date?: string | null): Promise<Forecast | null> {
     const place = { lat: coordinate(lat), lon: coordinate(lon) };
-    const day = forecastDay(date);
+    const day = forecastDay(date, new Date());
     if (!WEATHER_URL || !day || Number.isNaN(place.lat) || Number.isNaN(place.lon)) return null;
     return keptFor(place, day);
   },
@@ -117,7 +117,7 @@ export async function eventForecast({
   venue_name,
   city,
 }: Subject): Promise<Forecast | null> {
-  if (!WEATHER_URL || !event_date || !forecastDay(event_date)) return null;
+  if (!WEATHER_URL || !event_date || !forecastDay(event_date, new Date())) return null;
   const place = lat && lon ? { lat, lon } : await geocodeVenue([venue_name, city].filter(Boolean).join(', '));
   return place && WeatherService.getForecast(place.lat, place.lon, event_date);
 }

@@ -1,3 +1,4 @@
+import { useNow } from '../../core/hooks/useMinute';
 import { WEATHER_URL } from '../../core/settings/settings';
 import { useRead } from '../../data/kit/useRead';
 import type { Event } from '../../data/records';
@@ -8,6 +9,6 @@ export function useForecast(event: Event) {
   const { event_date, lat, lon, venue_name, city } = event;
   const subject = [event_date, lat, lon, venue_name, city].join('|');
   const { state, value = null } = useRead(subject, () => eventForecast(event));
-  const isDue = !!WEATHER_URL && !!event_date && forecastDay(event_date) !== null;
+  const isDue = useNow((now) => !!WEATHER_URL && !!event_date && !!forecastDay(event_date, now));
   return { forecast: value, isReading: isDue && state === 'loading' && !value };
 }

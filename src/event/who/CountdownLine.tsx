@@ -1,8 +1,10 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { counted } from '../../core/text/grouped';
+import type { TimeLeft } from '../../core/time/timeLeft';
 import { daysUntil } from '../../eventkit/eventText';
 import { SPACING } from '../../theme';
-import { Countdown, type TimeLeft } from '../../ui/Countdown';
+import { Countdown } from '../../ui/Countdown';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
@@ -35,12 +37,12 @@ const spoken = ({ days, hours, minutes }: TimeLeft) =>
 
 /** How long until it starts: in days alone where no hour is named. Only the digits are drawn anew. */
 export function CountdownLine({ page: { event, start } }: OfPage) {
+  const days = useNow((now) => (event.event_time ? null : daysUntil(event.event_date ?? '', now)));
   return (
     <View style={styles.line}>
       <Icon name="clock" size={18} color="muted" />
       <Countdown to={start ?? 0}>
         {(left) => {
-          const days = event.event_time ? null : daysUntil(event.event_date ?? '');
           const units: Unit[] = days === null ? unitsOf(left) : [['D', days]];
           const name = `${days === null ? spoken(left) : counted(days, 'day')} until the Yolv`;
           return (

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import { untilText } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
@@ -16,7 +17,7 @@ export function LiveLine({ page }: OfPage) {
   const { event, here } = page;
   const came = useCame(page);
   const { tier, label } = realnessScore({ vibes: event.vibe_count, going: event.going, here: came });
-  const until = untilText(event);
+  const until = useNow((now) => untilText(event, now));
   // Nobody tells the door that they leave: where it counts, those who touched down are only a few of the people inside.
   const isByDoor = !!came && came > (event.touchdown_count ?? 0);
   const present = isByDoor ? `${grouped(came)} came` : here ? `${grouped(here)} here now` : ON_NOW;

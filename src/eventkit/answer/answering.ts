@@ -1,6 +1,7 @@
 import { hasBroken } from '../../core/backend/backendClient';
 import { track } from '../../core/backend/usage';
 import { raiseUnsure } from '../../core/hooks/useOptimistic';
+import type { Money } from '../../core/money/currency';
 import { samePerson } from '../../core/store/personal';
 import { tell } from '../../core/tell';
 import { whyClosed } from '../../data/events/eventHours';
@@ -60,7 +61,7 @@ export async function answer(
 }
 
 /** Books a place in one of an event's tiers, which says too that the viewer is going. */
-export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promise<boolean> {
+export async function book(event: Event, userId: Viewer, tier: RsvpTier, money: Money): Promise<boolean> {
   if (!userId) return refuse('Sign in to book a tier', 'info');
   // Nobody holds a place for somebody who can't be heard.
   if (isOffline()) return refuse("You're offline. Book when you're back.");
@@ -69,7 +70,7 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
   // Whoever says Maybe has no ticket yet.
   if (marks.tier === tier.id && marks.answer === 'going')
     return refuse(`Already booked: ${tier.name}`, 'info');
-  const closed = whyClosed(eventStore.event(id) ?? event);
+  const closed = whyClosed(eventStore.event(id) ?? event, new Date());
   if (closed) return refuse(closed);
   const isLast = countTap(id);
   if (!(await mayCome(event, userId))) return false;
@@ -100,6 +101,6 @@ export async function book(event: Event, userId: Viewer, tier: RsvpTier): Promis
     return false;
   }
   track('rsvp', { eventId: id, status: 'going' });
-  tell(`${tier.name} booked! ${tierPrice(tier)}`, 'success');
+  tell(`${tier.name} booked! ${tierPrice(tier, money)}`, 'success');
   return true;
 }

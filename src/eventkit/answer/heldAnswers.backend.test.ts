@@ -1,5 +1,6 @@
 import { backAgain } from '../../core/backend/backAgain';
 import { hush, testBackend, until } from '../../core/backend/testing';
+import { rand } from '../../core/money/testing';
 import { setTeller } from '../../core/tell';
 import { HOUR } from '../../core/time/time';
 import { unsentKey } from '../../data/kit/unsentKey';
@@ -96,7 +97,7 @@ test.each(['answer', 'booking'])(
     await until(() => isAsked);
     const event = eventStore.event(id)!;
     const isStored =
-      deed === 'booking' ? book(event, me.id, VIP) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
+      deed === 'booking' ? book(event, me.id, VIP, rand) : answer(event, me.id, 'going', ANSWER_WORDS.onPage);
     expect(await isStored).toBe(true);
     goOn();
     await new Promise((resolve) => setTimeout(resolve, 500));
@@ -125,7 +126,7 @@ test('whoever said Maybe and taps their own tier has a ticket for it, and a plai
   eventStore.learnMarks(id, { tier: 'vip' }, Date.now());
   const event = eventStore.event(id)!;
   const answers = () => backend.sql('select status, tier_id from event_rsvps where user_id = $1', [me.id]);
-  expect(await book(event, me.id, vip)).toBe(true);
+  expect(await book(event, me.id, vip, rand)).toBe(true);
   expect(await answers()).toEqual([{ status: 'going', tier_id: 'vip' }]);
   for (const status of ['not_going', 'going'] as const)
     expect(await answer(event, me.id, status, ANSWER_WORDS.onPage)).toBe(true);
@@ -189,7 +190,9 @@ test.each([
       });
     });
     const unheard =
-      deed === 'a booking' ? book(event, me.id, VIP) : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
+      deed === 'a booking'
+        ? book(event, me.id, VIP, rand)
+        : answer(event, me.id, 'maybe', ANSWER_WORDS.onPage);
     await until(() => wake);
     await world.backend.sql(
       `insert into event_rsvps (event_id, user_id, status, answered_at) values ($1, $2, $3, now() + interval '2 minutes')`,
@@ -270,7 +273,7 @@ test('whoever waits to be going still is when no tier can be booked', async () =
   const { me, event } = await openTiered('tier');
   const cut = jest.spyOn(globalThis, 'fetch').mockRejectedValue(new TypeError('Network request failed'));
   expect(await answer(event, me.id, 'going', ANSWER_WORDS.onPage)).toBe(false);
-  expect(await book(event, me.id, VIP)).toBe(false);
+  expect(await book(event, me.id, VIP, rand)).toBe(false);
   cut.mockRestore();
   backAgain.tell();
   await until(() => !heldAnswers.all().length);
@@ -298,7 +301,7 @@ test("a tier is nobody's while it is being booked; without an answer they hear w
     meanwhile = eventStore.marks(id);
     throw new TypeError('Network request failed');
   });
-  expect(await book(event, me.id, VIP)).toBe(false);
+  expect(await book(event, me.id, VIP, rand)).toBe(false);
   clock.mockRestore();
   line.mockRestore();
   setTeller(null);
@@ -331,7 +334,7 @@ test.each([
         });
       return sent;
     });
-    const booked = book(event, me.id, VIP);
+    const booked = book(event, me.id, VIP, rand);
     await until(() => goOn);
     const answered = answer(event, me.id, next, ANSWER_WORDS.onPage);
     await until(() => eventStore.underway(id, 'answer') === 2);

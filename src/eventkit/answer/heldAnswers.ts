@@ -51,7 +51,7 @@ export const heldAnswers = createOutbox<Held, boolean>({
     if (!isRead || !event) throw new Error(NO_CONNECTION);
     const comes = status !== 'not_going';
     // Nobody waits for an answer any more.
-    if (whyClosed(event)) {
+    if (whyClosed(event, new Date())) {
       if (comes) tellChanged(plan, event);
       return true;
     }

@@ -11,7 +11,7 @@ import { PressableScale, type PressableScaleProps } from '../../ui/PressableScal
 import { emojiOf } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { ANSWERS } from '../answer/answers';
-import { sectionsOf } from './CardSection';
+import { useSections } from './CardSection';
 import { cardTitle } from './cardText';
 import type { CardSection, EventCardProps } from './props';
 
@@ -64,7 +64,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
     isOpen: openSection === key,
     onPress: () => card.onToggleSection(id, key),
   });
-  const sections = sectionsOf(card);
+  const sections = useSections(card);
   const isAuthor = !!userId && event.author_id === userId;
 
   const actions: (Action | false)[] = [

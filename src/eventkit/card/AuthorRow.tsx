@@ -1,7 +1,9 @@
 import { PixelRatio, StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { wholeScore } from '../../data/people/ranks';
+import { useCurrency } from '../../device/useCurrency';
 import { RADIUS, SPACING, TEXT_GROWTH, TYPE, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -23,9 +25,11 @@ type AuthorRowProps = Pick<
 /** Who invites, and what it costs. */
 export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozProfile }: AuthorRowProps) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const author = event.profiles;
   const name = author?.username || 'Raroz';
-  const price = eventPrice(event);
+  const isHere = useNow((now) => isOnline(author, now));
+  const price = eventPrice(event, money);
   const priceColor =
     price === 'FREE' ? roles.success : event.category_color || getCategoryColor(event.category);
   const canFollow = userId && author?.id && author.id !== userId;
@@ -35,7 +39,7 @@ export function AuthorRow({ event, userId, isFollowing, onFollow, onOpenRarozPro
         name={author?.username}
         url={author?.avatar_url}
         palette={PALETTE}
-        online={isOnline(author)}
+        online={isHere}
         ground={roles.surface}
         accessibilityLabel={`Open profile of ${name}`}
         onPress={() => onOpenRarozProfile(author)}

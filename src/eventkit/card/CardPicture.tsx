@@ -6,9 +6,9 @@ import { IconButton } from '../../ui/IconButton';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getEventCategoryLabel } from '../categories';
-import { cardMedia } from '../eventMedia';
+import { eventMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
-import { matchOf } from '../matchCard/parseMatchCard';
+import { useMatch } from '../matchCard/useMatch';
 import { HeartBurst } from '../media/HeartBurst';
 import { MediaViewer } from '../media/MediaViewer';
 import { TitleCover } from '../TitleCover';
@@ -51,7 +51,7 @@ export function CardPicture({
   const [heartDone, setHeartDone] = useState(heartBurst);
   const fills = least !== undefined;
   const tallest = Math.round(TALLEST * useWindow().height);
-  const match = matchOf(event);
+  const match = useMatch(event);
   const title = cardTitle(event);
   const tour = match ? '' : tourLabel(event);
 
@@ -102,7 +102,7 @@ export function CardPicture({
       ) : (
         <MediaViewer
           eventId={event.id}
-          media={cardMedia(event)}
+          media={eventMedia(event)}
           containerWidth={width}
           aspectRatio={ratio}
           fitToImage

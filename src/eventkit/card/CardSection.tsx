@@ -1,7 +1,7 @@
 import { type ReactNode, useRef } from 'react';
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
-import { slotsOf } from '../../shell/slots';
+import { useSlots } from '../../shell/useSlots';
 import { LateSection } from '../../ui/LateSection';
 import type { EventCardProps } from './props';
 
@@ -23,17 +23,18 @@ type CardSectionProps = Pick<
   | 'onAuthRequired'
 >;
 
-const rowsFor = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
+const useRows = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
   const given = { event, userId, inTeam, onAuthRequired };
-  return slotsOf('eventCardSection', given).map((row) => ({ ...row, given }));
+  return useSlots('eventCardSection', given).map((row) => ({ ...row, given }));
 };
 
 /** Which sections there are to open, beside the reactions. */
-export const sectionsOf = (card: CardSectionProps) => rowsFor(card).map(({ key }) => key);
+export const useSections = (card: CardSectionProps) => useRows(card).map(({ key }) => key);
 
 /** The one section that stands open under a card's buttons. */
 export function CardSection(card: CardSectionProps) {
   const { event, openSection, userReaction, onReact } = card;
+  const row = useRows(card).find(({ key }) => key === openSection);
   const onShown = (section: View) => card.onSectionShown(event.id, section);
   if (!openSection) return null;
   if (openSection === 'react')
@@ -51,7 +52,6 @@ export function CardSection(card: CardSectionProps) {
         />
       </Opened>
     );
-  const row = rowsFor(card).find(({ key }) => key === openSection);
   return (
     row && (
       <Opened key={`${event.id}:${row.key}`} onShown={onShown} style={styles.section}>

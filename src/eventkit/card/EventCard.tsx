@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { whenIdle } from '../../core/whenIdle';
 import { isOver } from '../../data/events/eventHours';
 import { SlotRows } from '../../shell/SlotRows';
@@ -45,12 +46,12 @@ export function EventCard(card: EventCardProps) {
   const width = useColumn();
   const [savedId, setSavedId] = useState<string | null>(null);
   const lies = width >= LIES_FROM;
-  const passed = isOver(event);
-  const foot = { event, userId, isAround: isAround(event) };
+  const passed = useNow((now) => isOver(event, now));
+  const foot = { event, userId, isAround: useNow((now) => isAround(event, now)) };
 
   // Once the foot is in view, code that comes late would push the next cards away from under a finger.
   const prepareFoot = useEffectEvent(() => {
-    for (const { load } of slotsOf('eventCard', foot)) void fetchPart(load).catch(() => {});
+    for (const { load } of slotsOf('eventCard', foot, new Date())) void fetchPart(load).catch(() => {});
   });
   useEffect(() => whenIdle(() => prepareFoot(), PATIENCE_MS), [userId]);
 

@@ -1,4 +1,4 @@
-import { timeLeft } from '../../ui/Countdown';
+import { timeLeft } from '../../core/time/timeLeft';
 import {
   capacityLine,
   cardLabel,

@@ -1,9 +1,9 @@
 import { entryOf } from '../../core/text/records';
 import { shortDate } from '../../core/time/dates';
+import type { TimeLeft } from '../../core/time/timeLeft';
 import { capacityStatus } from '../../data/events/door/capacityManager';
 import { heatLabel } from '../../data/ranking/heat';
 import type { ScheduleSlot } from '../../data/records';
-import type { TimeLeft } from '../../ui/Countdown';
 import { emojiOf, REACTION_LIST } from '../../ui/reactions';
 import { spotsText } from '../eventText';
 import type { CardEvent } from './props';

@@ -1,5 +1,5 @@
-import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { alpha, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Text } from '../../ui/Text';
@@ -24,18 +24,12 @@ const LARGE = 84;
 /** Two teams facing each other, with the score or the time to kick-off between them. */
 export function MatchVersus({ match, height = 150, fills, showNames = true }: MatchVersusProps) {
   const roles = useRoles();
-  const [now, setNow] = useState(Date.now);
-  const upcoming = !!kickoffLabel(match?.scheduled_at, now);
-  useEffect(() => {
-    if (!upcoming) return;
-    const timer = setInterval(() => setNow(Date.now()), 60_000);
-    return () => clearInterval(timer);
-  }, [upcoming]);
+  const starts = useNow((now) => kickoffLabel(match?.scheduled_at, now));
   if (!match?.home || !match.away) return null;
   const home = teamColor(match.home, HOME_COLOR);
   const away = teamColor(match.away, AWAY_COLOR);
   const crest = Math.min(Math.round(height * 0.42), LARGE);
-  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, now);
+  const { pill, score, penalties, kickoff, spoken } = describeMatch(match, starts);
   const live = pill === 'LIVE';
   return (
     <View

@@ -1,5 +1,4 @@
 import { entryOf } from '../../core/text/records';
-import { kickoffLabel } from './kickoffLabel';
 import type { MatchCard } from './parseMatchCard';
 
 const PILLS: Record<string, string> = { live: 'LIVE', half_time: 'HT', completed: 'FT' };
@@ -7,8 +6,8 @@ const SPOKEN: Record<string, string> = { live: ', live', half_time: ', half time
 
 const known = (value?: number | null) => value !== null && value !== undefined;
 
-/** What the middle of a match card says, and the whole card in words. */
-export function describeMatch(match: MatchCard, now = Date.now()) {
+/** What the middle of a match card says, and the whole card in words; `kickoff` is its `kickoffLabel`. */
+export function describeMatch(match: MatchCard, kickoff: string | null) {
   const { home, away, home_score, away_score, home_score_pens, away_score_pens } = match;
   if (known(home_score) && known(away_score)) {
     return {
@@ -22,7 +21,6 @@ export function describeMatch(match: MatchCard, now = Date.now()) {
       spoken: `Match: ${home.name} ${home_score}, ${away.name} ${away_score}${entryOf(SPOKEN, match.status) ?? ''}`,
     };
   }
-  const kickoff = kickoffLabel(match.scheduled_at, now);
   return {
     pill: '',
     score: null,

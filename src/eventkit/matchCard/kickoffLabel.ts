@@ -4,7 +4,7 @@ import { clockAt, clockText, localDay } from '../../core/time/time';
 const MINUTE = 60_000;
 
 /** When a match begins, in words; null when that is unknown or past. */
-export function kickoffLabel(scheduledAt?: string | null, now = Date.now()): string | null {
+export function kickoffLabel(scheduledAt: string | null | undefined, now: Date): string | null {
   if (!scheduledAt) return null;
   const kickoff = new Date(scheduledAt);
   const ahead = clockAt(kickoff).getTime() - clockAt(now).getTime(); // no number at the end of all calendars

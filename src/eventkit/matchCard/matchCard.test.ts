@@ -42,14 +42,16 @@ describe('kickoffLabel', () => {
     [61 * 60, 'Starts in 1h 1m'],
     [11 * 3600 + 59 * 60, 'Starts in 11h 59m'],
     [13 * 3600, expect.stringMatching(/^Sat 0?3:00/)],
-  ])('%d seconds ahead: %s', (ahead, expected) => expect(kickoffLabel(seconds(ahead))).toEqual(expected));
+  ])('%d seconds ahead: %s', (ahead, expected) =>
+    expect(kickoffLabel(seconds(ahead), new Date())).toEqual(expected),
+  );
 
   test('later the same day, and no time at all', () => {
     jest.setSystemTime(new Date(2026, 2, 6, 6, 0));
-    expect(kickoffLabel(seconds(13 * 3600))).toMatch(/^Today 0?7:00|^Today 19:00/);
-    expect(kickoffLabel('soon')).toBeNull();
-    expect(kickoffLabel('+275760-09-13T00:00:00.000Z')).toBeNull();
-    expect(kickoffLabel(null)).toBeNull();
+    expect(kickoffLabel(seconds(13 * 3600), new Date())).toMatch(/^Today 0?7:00|^Today 19:00/);
+    expect(kickoffLabel('soon', new Date())).toBeNull();
+    expect(kickoffLabel('+275760-09-13T00:00:00.000Z', new Date())).toBeNull();
+    expect(kickoffLabel(null, new Date())).toBeNull();
   });
 });
 
@@ -80,5 +82,5 @@ test.each<[Partial<MatchCard>, Partial<ReturnType<typeof describeMatch>>]>([
     { pill: '', score: null, penalties: null, spoken: 'Upcoming match: Stars versus Harbour' },
   ],
 ])('describeMatch %j', (state, expected) =>
-  expect(describeMatch({ ...card, ...state })).toMatchObject(expected),
+  expect(describeMatch({ ...card, ...state }, null)).toMatchObject(expected),
 );

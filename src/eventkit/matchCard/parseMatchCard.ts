@@ -44,7 +44,7 @@ export function parseMatchCard(value: unknown): MatchCard | null {
  * The card as an event shows it. Nobody whistles a match off that is put off to another day, called off, or forgotten: it is live
  * no longer than its event.
  */
-export function matchOf(event: Event, now = new Date()): MatchCard | null {
+export function matchOf(event: Event, now: Date): MatchCard | null {
   const match = parseMatchCard(event.match_card);
   if (!match || match.status === 'completed' || (isDoorOpen(event, now) && !isOff(event))) return match;
   // What the rain ended is played on another day or never, and has no score until then.

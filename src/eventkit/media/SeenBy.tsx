@@ -1,3 +1,4 @@
+import { useNow } from '../../core/hooks/useMinute';
 import { isMinor } from '../../data/people/age';
 import { useHides } from '../../shell/identity/useHides';
 import { useAuth } from '../../shell/session/useAuth';
@@ -7,8 +8,9 @@ import { Text } from '../../ui/Text';
 export function SeenBy() {
   const { profile } = useAuth();
   const hides = useHides();
+  const isYoung = useNow((now) => isMinor(profile, now));
   return (
-    isMinor(profile) && (
+    isYoung && (
       <Text variant="caption" role="note">
         {hides
           ? 'While you hide, the event’s team alone sees it.'

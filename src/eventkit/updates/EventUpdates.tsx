@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isOver } from '../../data/events/eventHours';
 import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
@@ -17,7 +16,7 @@ import { UpdateComposer } from './UpdateComposer';
 const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
 /** What the organiser's team tells everybody, as it happens. */
-export default function EventUpdates({ event, userId, rights, hasStarted }: EventSection) {
+export default function EventUpdates({ event, userId, rights, hasStarted, isOver }: EventSection) {
   const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
   useEventNews(
     event.id,
@@ -60,7 +59,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted }: Even
         state={state === 'loading' && newest ? 'ready' : state}
         onRetry={reload}
         count={updates.length || undefined}
-        end={hasStarted && !isOver(event) && <Badge count="LIVE" />}
+        end={hasStarted && !isOver && <Badge count="LIVE" />}
         fold={{ isOpen, onChange: setOpen }}
       >
         <View style={styles.list}>

@@ -1,5 +1,6 @@
 import { memo } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
 import { clockText, localDay } from '../../core/time/time';
 import type { EventUpdate } from '../../data/events/night/eventUpdates';
@@ -20,14 +21,15 @@ interface UpdateCardProps {
 const ARRIVE_MS = 280;
 
 /** The time of day, with its day once that is over. */
-function saidAt(moment: string) {
+function saidAt(moment: string, today: string) {
   const day = localDay(moment);
   const time = clockText(moment);
-  return day === localDay() ? time : `${shortDate(day)}, ${time}`;
+  return day === today ? time : `${shortDate(day)}, ${time}`;
 }
 
 export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProps) => {
   const roles = useRoles();
+  const today = useToday();
   const { icon, label, ...type } = updateType(update.update_type);
   const color = type.color ?? roles.primary;
   return (
@@ -43,7 +45,7 @@ export const UpdateCard = memo(({ update, onRemove, isRemoving }: UpdateCardProp
         )}
         <Text>{update.message}</Text>
         <Text variant="caption">
-          {`@${update.profiles?.username ?? 'organiser'} · ${saidAt(update.created_at)}`}
+          {`@${update.profiles?.username ?? 'organiser'} · ${saidAt(update.created_at, today)}`}
         </Text>
       </View>
       {onRemove && (

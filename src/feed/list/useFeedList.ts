@@ -11,8 +11,8 @@ import { type FeedListOptions, useFeedPages } from './useFeedPages';
 import { useLastVisit } from './useLastVisit';
 
 /** The loaded events: paged, kept live, and in an order that stays put under the reader. */
-export function useFeedList(given: FeedListOptions) {
-  const { filter, userId, isReady } = given;
+export function useFeedList(given: FeedListOptions & { now: number }) {
+  const { filter, userId, isReady, now } = given;
   const { mode } = filter;
   const { loaded, setLoaded, view, arrivals, marks, ...pages } = useFeedPages(given);
   const stands = useStanding();
@@ -41,7 +41,9 @@ export function useFeedList(given: FeedListOptions) {
   const isCurrent = loaded.mode === mode && (loaded.userId === userId || loaded.userId === null);
   // Of another list only what fits stands in for one that could not be read.
   const isOther = pages.failed && loaded.view !== view;
-  const fitting = isOther ? events.filter((event) => passesFilter(event, filter, false)) : events;
+  const fitting = isOther
+    ? events.filter((event) => passesFilter(event, filter, new Date(now), false))
+    : events;
   const shown = isCurrent ? fitting : NONE;
   const knownAt = shown.length ? loaded.knownAt : undefined;
   // An empty list says so itself, and so does one of another day.
@@ -66,7 +68,7 @@ export function useFeedList(given: FeedListOptions) {
     /** Somebody posted an event just now. */
     async onPosted(row: Event) {
       const viewer = { userId, isFollowing: eventStore.isFollowing };
-      const belongs = (event: Event) => belongsInList(event, filter, viewer);
+      const belongs = (event: Event) => belongsInList(event, filter, viewer, new Date());
       if (!row.id || isOff(row) || !belongs(row)) return;
       const event = await FeedManager.fetchSingle(row.id);
       if (event && belongs(event) && (await eventsForViewer(userId, [event])).length) insert(event, false);

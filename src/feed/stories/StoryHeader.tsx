@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { openProfile, type Person } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -23,6 +24,7 @@ interface StoryHeaderProps {
 /** Whose story it is and since when, and what can be done with it. */
 export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onClose }: StoryHeaderProps) {
   const muted = useMuted();
+  const age = useNow((now) => (story ? storyAge(story.created_at, now) : ''));
   return (
     <View style={styles.row}>
       <PressableScale
@@ -37,7 +39,7 @@ export function StoryHeader({ person, story, isResharing, onReshare, onMenu, onC
           </Text>
           {!!story && (
             <Text variant="caption" color="#ffffff">
-              {storyAge(story.created_at)}
+              {age}
             </Text>
           )}
         </View>

@@ -83,8 +83,8 @@ export function markSeen(userId: string, personId: string, stories: Story[]) {
 }
 
 /** "now", "38m", "5h". */
-export function storyAge(created: string, now = Date.now()) {
-  const minutes = Math.floor((now - Date.parse(created)) / 60_000);
+export function storyAge(created: string, now: Date) {
+  const minutes = Math.floor((now.getTime() - Date.parse(created)) / 60_000);
   if (minutes < 1) return 'now';
   return minutes < 60 ? `${minutes}m` : `${Math.floor(minutes / 60)}h`;
 }

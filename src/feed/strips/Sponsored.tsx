@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { adSlotActive } from '../../data/business/adSlots';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { alpha, GUTTER, on, over, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -13,7 +14,8 @@ import { type ContextualAd, useAd } from './sponsoredAds';
 /** A sponsored card between the events; who goes about incognito is shown none. */
 export default function Sponsored({ section, index = 0 }: StripGiven & { index?: number }) {
   const { identityMode, loading } = useIdentity();
-  const isAllowed = !loading && identityMode !== 'celebrity' && adSlotActive('feed');
+  const isOpen = useNow((now) => adSlotActive('feed', now));
+  const isAllowed = isOpen && !loading && identityMode !== 'celebrity';
   const { ad, close } = useAd(String(index), 'attending', isAllowed);
   if (!ad) return null;
   const open = () => {

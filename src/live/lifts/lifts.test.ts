@@ -19,7 +19,7 @@ test.each([
 ])('lifts are there until everybody is home: from %s', (_, event_date, shown) => {
   const event = { event_date, event_time: '20:00', end_date: '2026-12-25', end_time: '01:00' } as Event;
   const times = ['2026-12-25T01:30+02:00', '2026-12-25T10:00+02:00', '2026-12-26T01:30+02:00'];
-  expect(times.map((time) => takesRiders(event, Date.parse(time)))).toEqual(shown);
+  expect(times.map((time) => takesRiders(event, new Date(time)))).toEqual(shown);
 });
 
 test.each([

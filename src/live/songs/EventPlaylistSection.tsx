@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isDoorShut } from '../../data/events/eventHours';
 import type { MusicTrack } from '../../data/events/night/musicService';
 import { isOff } from '../../eventkit/isOff';
@@ -20,6 +21,7 @@ import { useSongs } from './useSongs';
 export default function EventPlaylistSection({ event, userId, rights }: EventSection) {
   const { songs, played, state, reload, count, isOn, toggle, mark, remove } = useSongs(event.id, userId);
   const { rows, touch } = useSteadyOrder(songs);
+  const isAsking = useNow((now) => !isOff(event) && !isDoorShut(event, now));
   const [isSearching, setSearching] = useState(false);
   const [chosen, setChosen] = useState<MusicTrack | null>(null);
   return (
@@ -28,7 +30,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
         <Text variant="heading" style={styles.title}>
           Song Requests 🎧
         </Text>
-        {!isOff(event) && !isDoorShut(event) && (
+        {isAsking && (
           <Button
             kind="smallOutline"
             icon="plus"

@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { Vendor } from '../../data/events/vendors';
+import { useCurrency } from '../../device/useCurrency';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
@@ -11,7 +12,7 @@ import { StallLogo } from './StallLogo';
 /** One stall: where it stands, and what it still has. */
 export function VendorDetail({ vendor, onClose }: { vendor: Vendor; onClose: () => void }) {
   const { name, category, stall_number, description, contact } = vendor;
-  const menu = menuOf(vendor.menu_items);
+  const menu = menuOf(vendor.menu_items, useCurrency().format);
   const soldOut = menu.filter(({ available }) => !available);
   return (
     <Sheet

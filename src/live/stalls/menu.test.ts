@@ -1,3 +1,4 @@
+import { rand } from '../../core/money/testing';
 import { EVENT_MGMT_CONFIG, getEventMgmtConfig } from '../../data/events/eventKinds';
 import type { Vendor } from '../../data/events/vendors';
 import { hasStalls, hasTeams } from '../when';
@@ -13,15 +14,15 @@ test.each([
   [null, ''],
   [undefined, ''],
 ])('a dish for %p costs "%s"', (price, shown) => {
-  expect(menuOf([{ name: 'Kota', price }])).toEqual([
+  expect(menuOf([{ name: 'Kota', price }], rand)).toEqual([
     { name: 'Kota', description: '', price: shown, available: true },
   ]);
 });
 
 test('a broken menu counts as empty, and so does a broken entry', () => {
   for (const stored of [null, {}, 'Kota', [null, 'Kota', { price: 3 }, { name: { en: 'Kota' } }]])
-    expect(menuOf(stored)).toEqual([]);
-  expect(menuOf([{ name: 'Kota', available: false }])[0].available).toBe(false);
+    expect(menuOf(stored, rand)).toEqual([]);
+  expect(menuOf([{ name: 'Kota', available: false }], rand)[0].available).toBe(false);
 });
 
 test('stalls are found by their name and by what they are', () => {

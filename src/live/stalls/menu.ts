@@ -1,4 +1,4 @@
-import { money } from '../../core/money/currency';
+import type { Money } from '../../core/money/currency';
 import { isNamed } from '../../core/text/isNamed';
 import { isRecord } from '../../core/text/records';
 import type { Vendor } from '../../data/events/vendors';
@@ -14,14 +14,14 @@ export interface VendorMenuEntry {
 const textOf = (value: unknown) => (typeof value === 'string' ? value.trim() : '');
 
 /** In rand, as a number; or in the stall's own words. */
-function formatPrice(price: unknown) {
+function formatPrice(price: unknown, money: Money) {
   if (typeof price === 'number') return money(price);
   const text = textOf(price);
   return text && !Number.isNaN(Number(text)) ? money(text) : text;
 }
 
 /** The menu as it was stored by whatever means; what is none counts as empty. */
-export function menuOf(stored: unknown): VendorMenuEntry[] {
+export function menuOf(stored: unknown, money: Money): VendorMenuEntry[] {
   if (!Array.isArray(stored)) return [];
   return stored.filter(isRecord).flatMap(({ name, description, price, available }) =>
     textOf(name)
@@ -29,7 +29,7 @@ export function menuOf(stored: unknown): VendorMenuEntry[] {
           {
             name: textOf(name),
             description: textOf(description),
-            price: formatPrice(price),
+            price: formatPrice(price, money),
             available: available !== false,
           },
         ]

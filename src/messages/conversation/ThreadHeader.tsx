@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
 import { hasDoor, openProfile } from '../../shell/doors';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -14,7 +15,7 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
   const roles = useRoles();
   const { partner, typing, crossings } = thread;
   const name = partner.username || 'Raroz';
-  const isHere = isOnline(partner);
+  const isHere = useNow((now) => isOnline(partner, now));
   const presence = typing ? 'typing...' : isHere ? 'Online' : 'Offline';
   return (
     <View style={[styles.bar, { borderBottomColor: roles.line }]}>

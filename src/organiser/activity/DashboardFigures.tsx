@@ -3,6 +3,7 @@ import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { checkedIn, type EventCounts } from '../../data/events/eventCounts';
 import type { Event } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Figure } from '../../ui/Figure';
@@ -25,6 +26,7 @@ interface DashboardFiguresProps {
 /** Follows the event for as long as it stands open. */
 export function DashboardFigures({ event, isOver, known, onKnown }: DashboardFiguresProps) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const { value, state, reload } = useEventCounts(event.id);
   const counts = value ?? known;
   const keep = useEffectEvent(onKnown);
@@ -39,7 +41,7 @@ export function DashboardFigures({ event, isOver, known, onKnown }: DashboardFig
   const { going, acts = 0, vibes, messages } = counts;
   const arrived = checkedIn(counts, isOver);
   const rate = going ? Math.round((arrived / going) * 100) : 0;
-  const revenue = revenueOf(event, Math.max(0, going - acts));
+  const revenue = revenueOf(event, Math.max(0, going - acts), money);
   const success = roles.ink(SIGNAL.success);
   return (
     <View style={styles.parts}>

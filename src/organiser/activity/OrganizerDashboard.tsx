@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import { checkedIn, type EventCounts } from '../../data/events/eventCounts';
 import { isDoorShut } from '../../data/events/eventHours';
@@ -12,6 +13,7 @@ const summary = (counts: EventCounts, isOver: boolean) =>
 
 /** How the event is doing, for its author. */
 export default function OrganizerDashboard({ event, isOver }: EventSection) {
+  const isLive = useNow((now) => !isDoorShut(event, now));
   const [isOpen, setOpen] = useState(false);
   const [known, setKnown] = useState<EventCounts>();
   return (
@@ -21,7 +23,7 @@ export default function OrganizerDashboard({ event, isOver }: EventSection) {
       icon="activity"
       invitation={known ? summary(known, isOver) : 'Who comes, who is in, what it brings'}
       isUsed={!!known}
-      end={!isDoorShut(event) && <Badge count="LIVE" />}
+      end={isLive && <Badge count="LIVE" />}
       fold={{ isOpen, onChange: setOpen }}
     >
       <DashboardFigures event={event} isOver={isOver} known={known} onKnown={setKnown} />

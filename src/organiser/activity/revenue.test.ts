@@ -1,3 +1,4 @@
+import { rand } from '../../core/money/testing';
 import type { Event } from '../../data/records';
 import { revenueOf } from './revenue';
 
@@ -12,7 +13,7 @@ test.each([
   [{ Presale: '50', Door: '80', other: '10 tables' }, 'R 600', '12 × R 50'],
   [{ general: '', vip: '99.50' }, 'R 1,194', '12 × R 99.50'],
 ])('twelve guests at %j', (price, value, note) => {
-  expect(revenueOf({ price } as Event, 12)).toEqual({ value, note });
+  expect(revenueOf({ price } as Event, 12, rand)).toEqual({ value, note });
 });
 
 test.each([
@@ -21,5 +22,5 @@ test.each([
   ['150', [900, 50], '12 × R 150'],
 ])('twelve guests at %j with tiers of %j', (price, prices, note) => {
   const rsvp_tiers = prices.map((one) => ({ id: `${one}`, name: `${one}`, price: one }));
-  expect(revenueOf({ price, rsvp_tiers } as Event, 12).note).toBe(note);
+  expect(revenueOf({ price, rsvp_tiers } as Event, 12, rand).note).toBe(note);
 });

@@ -1,4 +1,4 @@
-import { money } from '../../core/money/currency';
+import type { Money } from '../../core/money/currency';
 import type { Event } from '../../data/records';
 import { ticketPrices } from '../../eventkit/eventText';
 
@@ -19,7 +19,11 @@ function pricePerHead(price: unknown): number {
  * What the guests who are going bring in, and how that is reckoned. Without a price of its own, an event costs what its
  * cheapest tier does.
  */
-export function revenueOf({ price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>, going: number) {
+export function revenueOf(
+  { price, rsvp_tiers }: Pick<Event, 'price' | 'rsvp_tiers'>,
+  going: number,
+  money: Money,
+) {
   const ofTiers = rsvp_tiers?.length ? Math.min(...rsvp_tiers.map((tier) => amountOf(tier.price))) : 0;
   const each = pricePerHead(price) || ofTiers;
   return each

@@ -1,3 +1,4 @@
+import { useNow } from '../../core/hooks/useMinute';
 import { isDoorShut } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { openDoor } from '../../shell/doors';
@@ -5,7 +6,7 @@ import { Button } from '../../ui/Button';
 
 /** The way to the door for whoever works there, and later to the list of who came. */
 export default function DoorRow({ event }: { event: Event }) {
-  const isShut = isDoorShut(event);
+  const isShut = useNow((now) => isDoorShut(event, now));
   return (
     <Button
       wide

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { type Arrival, Door, type DoorAnswer } from '../../data/events/door/door';
 import { whenBack } from '../../device/network/connection';
+import { useCurrency } from '../../device/useCurrency';
 import { type CheckInVerdict, NO_SIGNAL, verdictOf } from './verdict';
 
 /** So long somebody waits at the door before they hear that there is no signal; the request goes on. */
@@ -57,6 +58,7 @@ interface Attempt {
 export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
   const [verdict, setVerdict] = useState<CheckInVerdict | null>(null);
   const [isBusy, setBusy] = useState(false);
+  const money = useCurrency().format;
   const start = useLatest();
 
   return {
@@ -81,7 +83,7 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
       if (!isLatest()) return null;
       setBusy(false);
       void Door.seen(eventId, guest, answer);
-      const next = verdictOf(answer, words);
+      const next = verdictOf(answer, words, money);
       setVerdict(next);
       if (typeof answer === 'object' && 'isNew' in answer && answer.isNew) onCheckedIn(answer.arrival);
       return next;

@@ -1,3 +1,4 @@
+import { rand } from '../../core/money/testing';
 import { clockText } from '../../core/time/time';
 import type { Arrival, DoorAnswer } from '../../data/events/door/door';
 import { SCANNED, TYPED, verdictOf } from './verdict';
@@ -79,6 +80,6 @@ test.each<[string, DoorAnswer, boolean, string, string]>([
     'No connection. Try again.',
   ],
 ])('a guest who %s', (_, answer, ok, scanned, typed) => {
-  expect(verdictOf(answer, SCANNED)).toMatchObject({ ok, msg: scanned });
-  expect(verdictOf(answer, TYPED)).toMatchObject({ ok, msg: typed });
+  expect(verdictOf(answer, SCANNED, rand)).toMatchObject({ ok, msg: scanned });
+  expect(verdictOf(answer, TYPED, rand)).toMatchObject({ ok, msg: typed });
 });

@@ -1,3 +1,4 @@
+import type { Money } from '../../core/money/currency';
 import { timeAgo } from '../../core/time/ago';
 import { clockText } from '../../core/time/time';
 import type { Arrival, DoorAnswer } from '../../data/events/door/door';
@@ -49,9 +50,10 @@ export const OTHER_EVENT: CheckInVerdict = { ok: false, msg: 'This ticket is for
 const NOT_YOURS = 'Not your door.';
 /** One door may have let somebody in and not heard of it: whoever was sent on to the next is told by the time. */
 const cameAt = ({ admitted_at }: Arrival) =>
-  admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at)}` : '';
+  admitted_at ? `\nLet in at ${clockText(admitted_at)}, ${timeAgo(admitted_at, Date.now())}` : '';
 /** Which place it is, and what is to be paid for it. */
-const booked = ({ tier }: Arrival) => (tier ? `\n${tier.name} · ${tierPrice(tier)}` : '');
+const booked = ({ tier }: Arrival, money: Money) =>
+  tier ? `\n${tier.name} · ${tierPrice(tier, money)}` : '';
 /** Whoever is in stays in, whatever they answered since. */
 function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean }, words: Words) {
   if (isNew) return null;
@@ -60,7 +62,7 @@ function reasonAgainst({ arrival, isNew }: { arrival: Arrival; isNew: boolean },
   return refusalText({ message: arrival.refusal }) ?? 'Could not check in. Try again.';
 }
 
-export function verdictOf(answer: DoorAnswer, words: Words): CheckInVerdict {
+export function verdictOf(answer: DoorAnswer, words: Words, money: Money): CheckInVerdict {
   if (answer === 'unanswered') return NO_SIGNAL;
   if (answer === 'failed') return { ok: false, msg: 'Could not check in. Try again.' };
   if ('refusal' in answer)
@@ -73,7 +75,7 @@ export function verdictOf(answer: DoorAnswer, words: Words): CheckInVerdict {
     ? { ok: false, msg: reason, ...face }
     : {
         ok: true,
-        msg: words.welcome(arrival) + booked(arrival),
+        msg: words.welcome(arrival) + booked(arrival, money),
         ...face,
         tier: getRank(arrival.vibe_score).name,
       };

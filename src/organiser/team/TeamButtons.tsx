@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
 import { hasDoor, openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
@@ -7,6 +8,7 @@ import { Button } from '../../ui/Button';
 
 /** What the author, and of it what co-hosts, do with people. */
 export default function TeamButtons({ event, rights }: EventSection) {
+  const isClosed = useNow((now) => !!whyClosed(event, now));
   const hasChat = hasDoor('eventChat');
   if (!rights.isOrganiser && !hasChat) return null;
   return (
@@ -20,7 +22,7 @@ export default function TeamButtons({ event, rights }: EventSection) {
             onPress={() => openDoor('eventTeam', { event })}
             style={styles.half}
           />
-          {!whyClosed(event) && (
+          {!isClosed && (
             <Button
               kind="secondary"
               icon="user-plus"

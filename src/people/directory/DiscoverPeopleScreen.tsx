@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, SPACING, useRoles } from '../../theme';
@@ -27,14 +28,14 @@ const PEOPLE_MODES = [
 
 const WHERE = { all: ' in the kingdom', online: ' online now', nearby: ' near you' };
 
-const online = (people: readonly ListedPerson[]) => people.filter((person) => isOnline(person)).length;
+const useOnline = (people: readonly ListedPerson[]) =>
+  useNow((now) => people.filter((person) => isOnline(person, now)).length);
 
 /** "100+" while there may be others. */
 const countOf = (count: number, { isWhole }: Directory) => `${count}${isWhole || !count ? '' : '+'}`;
 
-function summaryOf(directory: Directory) {
+function summaryOf(directory: Directory, on: number) {
   const { mode, people } = directory;
-  const on = online(people);
   const count = `${countOf(people.length, directory)} Raroz${people.length === 1 ? '' : 's'}${WHERE[mode]}`;
   return mode !== 'online' && on > 0 ? `${count} · ${countOf(on, directory)} online` : count;
 }
@@ -45,6 +46,8 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
   const directory = useDirectory(nearKm);
   const { mode, ages, description, setDescription, people, shown, suggested, userId } = directory;
   const [isOpen, setOpen] = useState(false);
+  const on = useOnline(shown);
+  const onOfAll = useOnline(people);
 
   const active = [
     ...(isAnyAge(ages)
@@ -66,10 +69,10 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
       caption="Discover people on Dav Orozo"
       end={
         isKnown && (
-          <View role="img" aria-label={`${countOf(online(shown), directory)} online`} style={styles.online}>
+          <View role="img" aria-label={`${countOf(on, directory)} online`} style={styles.online}>
             <StatusDot />
             <Text variant="row" color={roles.ink(roles.success)}>
-              {countOf(online(shown), directory)}
+              {countOf(on, directory)}
             </Text>
           </View>
         )
@@ -127,7 +130,7 @@ export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'dir
           )}
           {people.length > 0 && (
             <Text variant="over" role="heading">
-              {summaryOf(directory)}
+              {summaryOf(directory, onOfAll)}
             </Text>
           )}
         </>

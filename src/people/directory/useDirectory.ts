@@ -63,10 +63,15 @@ export function useDirectory(nearKm?: number) {
     setLack(found);
     return [];
   };
-  const list = usePages<ListedPerson>(
+  const list = usePages<ListedPerson & { wasOnline: boolean }>(
     `people ${userId} ${mode}`,
-    ({ size, from }) =>
-      isNearby ? readNearby() : DiscoveryManager.findRavazu(mode, asked, size, from, looks),
+    async ({ size, from }) => {
+      const read = await (isNearby
+        ? readNearby()
+        : DiscoveryManager.findRavazu(mode, asked, size, from, looks));
+      const now = new Date();
+      return read?.map((person) => ({ ...person, wasOnline: isOnline(person, now) }));
+    },
     {
       part: `${isNearby ? `${radius} ${identityMode} ${beaconActive}` : asked} ${looks ? JSON.stringify(looks) : ''}`,
       size: PAGE,
@@ -90,7 +95,7 @@ export function useDirectory(nearKm?: number) {
   const present = usePresences(userId, found, list.remove);
   // Those who are on come first on their page; who comes or goes while one reads, or is read later, moves nobody.
   const places = new Map(
-    found.map((person, at) => [person.id, 2 * Math.floor(at / PAGE) + Number(!isOnline(person))]),
+    found.map(({ id, wasOnline }, at) => [id, 2 * Math.floor(at / PAGE) + Number(!wasOnline)]),
   );
   const people = [...present]
     .sort((one, other) => places.get(one.id)! - places.get(other.id)!)

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
 import { openConversation, openProfile, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -29,7 +30,7 @@ export function FoundRow({ person, says, children, ...row }: Props) {
   const roles = useRoles();
   const { user } = useAuth();
   const { id, username, avatar_url } = person;
-  const online = isOnline(person);
+  const online = useNow((now) => isOnline(person, now));
   return (
     <View>
       <PersonRow

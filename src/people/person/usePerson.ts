@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
 import { samePerson } from '../../core/store/personal';
 import { OwnEvents } from '../../data/events/ownEvents';
 import { readStamps } from '../../data/events/stamps';
@@ -72,6 +73,8 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
 
   const parts = [profile, ties, events, stamps];
   const { rows, total } = isHidden ? { rows: [], total: 0 } : events;
+  const isHere = useNow((now) => isOnline(seen, now));
+  const hasOwnBirthday = useNow((now) => isBirthdayToday(own?.birth_date, now));
   const areRead = isHidden || events.state === 'ready' || events.rows.length > 0;
 
   return {
@@ -99,7 +102,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     // A follow that was tapped since counts too.
     followers: counted && Math.max(0, (counted.followers ?? 0) + Number(follows) - Number(counted.follows)),
     following: counted && (counted.following ?? 0),
-    isOnline: read?.show_online !== false && isOnline(seen),
+    isOnline: read?.show_online !== false && isHere,
     lastSeen: seen?.last_seen ?? null,
     /** `total`: undefined until they are counted. */
     events: isOpen
@@ -107,7 +110,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
       : { ...events, state: profile.state, rows: [], total: undefined },
     // Some may have been read before they hid.
     stamps: isGhost ? { ...stamps, value: [] } : stamps,
-    hasBirthday: isOwn ? isBirthdayToday(own?.birth_date) : !isGhost && !!birthday.value,
+    hasBirthday: isOwn ? hasOwnBirthday : !isGhost && !!birthday.value,
     playerId: isGhost ? null : player.value,
     reload() {
       for (const part of parts) part.reload();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { genderKey } from '../../core/text/gender';
 import { timeAgo } from '../../core/time/ago';
 import type { PersonThere } from '../../data/ranking/discoveryManager';
@@ -199,7 +200,7 @@ const GENDER = { male: 'Male', female: 'Female', non_binary: 'Non-binary' };
 function ThereRow({ person }: { person: PersonThere }) {
   const roles = useRoles();
   const gender = genderKey(person.gender);
-  const age = timeAgo(person.checked_in_at);
+  const age = useNow((now) => timeAgo(person.checked_in_at, now.getTime()));
   const tags = [
     gender && GENDER[gender],
     person.hair_style && `${person.hair_style} hair`,

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { SlotRows } from '../../shell/SlotRows';
 import { type OwnSection, slotsOf } from '../../shell/slots';
 import { ROW_GAP } from '../../theme';
@@ -10,22 +11,25 @@ const SECTIONS = [
   { host: 'profileStanding', title: 'Powers & Standing', icon: 'shield', isOpen: false },
 ] as const;
 
-export const hasFolded = (given: OwnSection) =>
+export const hasFolded = (given: OwnSection, now: Date) =>
   [...SECTIONS.map(({ host }) => host), 'profileMore' as const].some(
-    (host) => slotsOf(host, given).length > 0,
+    (host) => slotsOf(host, given, now).length > 0,
   );
 
 /** What one looks up now and then. */
 export function Folded({ given }: { given: OwnSection }) {
+  const now = useMinute();
   return (
     <View>
-      {SECTIONS.filter(({ host }) => slotsOf(host, given).length > 0).map(({ host, title, icon, isOpen }) => (
-        <CollapsibleSection key={host} title={title} icon={icon} defaultOpen={isOpen}>
-          <View style={styles.rows}>
-            <SlotRows host={host} given={given} gap={ROW_GAP} />
-          </View>
-        </CollapsibleSection>
-      ))}
+      {SECTIONS.filter(({ host }) => slotsOf(host, given, now).length > 0).map(
+        ({ host, title, icon, isOpen }) => (
+          <CollapsibleSection key={host} title={title} icon={icon} defaultOpen={isOpen}>
+            <View style={styles.rows}>
+              <SlotRows host={host} given={given} gap={ROW_GAP} />
+            </View>
+          </CollapsibleSection>
+        ),
+      )}
       <SlotRows host="profileMore" given={given} />
     </View>
   );

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { localDay } from '../../core/time/time';
 import { keyOf } from '../../data/kit/cacheKeys';
@@ -39,7 +40,7 @@ export function OwnPage({ userId }: { userId: string }) {
   const [turn, setTurn] = useState(0);
   const [isRefreshing, setRefreshing] = useState(false);
   const given = { userId, turn, touchDowns: counts?.touchDownCount ?? 0 };
-  const isWide = width >= SIDE_COLUMN_FROM && hasFolded(given);
+  const isWide = useNow((now) => width >= SIDE_COLUMN_FROM && hasFolded(given, now));
 
   // It grows by what is read, and would push the tickets away from under a finger.
   useEffect(() => {

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isMinor } from '../../data/people/age';
 import { type DoorProps, openDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
@@ -54,7 +55,8 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
   const { identityMode, beaconActive, hidden } = useIdentity();
   const isShown = identityMode === 'celebrity' && beaconActive;
   const standing = isShown ? 'Incognito, but your Beacon shows you to others' : MODES[identityMode];
-  const isYoung = isMinor(useOwnRow());
+  const row = useOwnRow();
+  const isYoung = useNow((now) => isMinor(row, now));
   const vanish = useDisappear();
   const disappear = async () => {
     if (await vanish()) onClose();

@@ -1,5 +1,5 @@
 import { CURRENCIES } from '../../core/money/currencies';
-import { useCurrency } from '../../device/CurrencyProvider';
+import { useCurrency } from '../../device/useCurrency';
 import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
 import { Unfolding } from '../Unfolding';

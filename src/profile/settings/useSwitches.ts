@@ -1,4 +1,5 @@
 import { useEffect } from 'react';
+import { useNow } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { useUnsent } from '../../data/kit/outbox';
 import { isMinor } from '../../data/people/age';
@@ -14,6 +15,7 @@ export function useSwitches() {
   // Without a connection they stand as this device last saw them.
   const row = useOwnRow();
   const { hidden } = useIdentity();
+  const isYoung = useNow((now) => isMinor(row, now));
   const [unsent] = useUnsent(ownSwitches, userId);
   const chosen = (column: SwitchColumn) => unsent?.choices.find((one) => one.column === column)?.isOn;
   const steady = useSteady({ updateProfile });
@@ -23,7 +25,7 @@ export function useSwitches() {
     /** Also while the user is on the way out of sight. */
     disabled: !profile || hidden === 'going',
     /** Under 18, "Discoverable" can't be switched on. */
-    isMinor: isMinor(row),
+    isMinor: isYoung,
     hasBirthday: !!row?.birth_date,
     isOn: (column: SwitchColumn) => hidden !== 'going' && !!row && (chosen(column) ?? row[column] ?? true),
     set: (column: SwitchColumn, isOn: boolean) => void (userId && ownSwitches.set(userId, column, isOn)),

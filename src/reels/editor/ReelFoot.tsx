@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isMinor } from '../../data/people/age';
 import { SeenBy } from '../../eventkit/media/SeenBy';
 import { useHides } from '../../shell/identity/useHides';
@@ -19,7 +20,8 @@ export function ReelFoot({ reel }: { reel: NewReelState }) {
   const { form, set, leaving } = reel;
   const roles = useRoles();
   const hides = useHides();
-  const isKeptClose = isMinor(useAuth().profile) && !!form.event;
+  const { profile } = useAuth();
+  const isKeptClose = useNow((now) => !!form.event && isMinor(profile, now));
   const chosen = VISIBILITIES.find(({ key }) => key === form.visibility)!;
   const choose = async () => {
     const key = await chooseFrom({

@@ -1,4 +1,5 @@
 import type { StyleProp, TextStyle } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { isMinor, UNTIL_18 } from '../../data/people/age';
 import { Text } from '../../ui/Text';
 
@@ -10,7 +11,7 @@ interface Props {
 
 /** Beside a birthday that makes somebody under 18: with a slip in the year an adult's ticket opens no door for weeks. */
 export const YoungNote = ({ born, style }: Props) =>
-  isMinor(born) && (
+  useNow((now) => isMinor(born, now)) && (
     <Text variant="caption" role="status" style={style}>
       {UNTIL_18} Check the year: if you correct it later, Zuzez with an age limit stay closed to you for 30
       days.

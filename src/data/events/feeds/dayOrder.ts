@@ -10,7 +10,7 @@ export interface Days {
 }
 
 /** One of its days is among these; a night belongs to the day after too, while it still runs. */
-export function isInDays(event: Event, { from, to }: Days, now = new Date()) {
+export function isInDays(event: Event, { from, to }: Days, now: Date) {
   const day = event.event_date?.slice(0, 10);
   if (!day) return true;
   const end = eventEnd(event);

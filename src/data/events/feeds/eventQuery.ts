@@ -70,7 +70,7 @@ export function selectEvents(
           'find_events',
           {
             p_text: text,
-            p_day: typedDay(text),
+            p_day: typedDay(text, new Date()),
             ...askedFor(wanted),
             p_from: wanted?.from ?? undefined,
             p_to: wanted?.to ?? undefined,

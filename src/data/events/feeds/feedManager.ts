@@ -127,7 +127,7 @@ export const FeedManager = {
         .rpc('search_events_fts', {
           search_query: text,
           limit_count: 20,
-          p_day: typedDay(text),
+          p_day: typedDay(text, new Date()),
           ...askedFor(wanted),
         })
         .select('*, profiles(id, username, avatar_url)');

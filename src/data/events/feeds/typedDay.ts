@@ -31,7 +31,7 @@ function daysOf([, word, date, month, year = '']: RegExpMatchArray, today: strin
 }
 
 /** The coming days that a search names, and what else it looks for: nothing, where it asks for all that is on. */
-export function typedDay(typed: string, now = new Date()) {
+export function typedDay(typed: string, now: Date) {
   const text = typed.toLowerCase().replace(NEW_YEARS_DAY, '1 january');
   const last = OTHER_DAY.test(text) ? null : [...text.matchAll(DAY)].at(-1);
   const days = last && daysOf(last, localDay(now));

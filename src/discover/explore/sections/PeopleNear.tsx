@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { isOnline } from '../../../data/people/isOnline';
 import { awayText } from '../../../data/ranking/discoveryManager';
 import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
@@ -17,7 +18,8 @@ import { AROUND_KM, nearest, useNearbyPeople } from '../useNearbyPeople';
 export function PeopleNear() {
   const { userId, place } = useExploreShared();
   const found = useNearbyPeople();
-  const people = found ? nearest(found.people, found.followedIds) : [];
+  const now = useMinute();
+  const people = found ? nearest(found.people, found.followedIds, now) : [];
   // Until it is known who is near, nothing below moves up and is read.
   if (!found && userId && place) return <View style={styles.room} />;
   if (!people.length) return null;
@@ -38,7 +40,7 @@ export function PeopleNear() {
               size={54}
               palette={EXPLORE_AVATAR_PALETTE}
               ring
-              online={isOnline(person)}
+              online={isOnline(person, now)}
             />
             <Text variant="small" color="text" numberOfLines={1} style={styles.name}>
               @{person.username}

@@ -1,3 +1,4 @@
+import { useMinute } from '../../../core/hooks/useMinute';
 import { shortDate } from '../../../core/time/dates';
 import { isOver } from '../../../data/events/eventHours';
 import { readShareableEvents } from '../../../data/events/shareableEvents';
@@ -18,6 +19,7 @@ interface Props {
 
 /** The user's own nights out, to show one to somebody. */
 export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
+  const now = useMinute();
   const { state, value, reload } = useRead(userId, () => readShareableEvents(userId));
   return (
     <Sheet title="Share a Yolv" maxHeight={0.7} onClose={onClose}>
@@ -35,7 +37,7 @@ export function ShareEventSheet({ userId, onChoose, onClose }: Props) {
       >
         {value?.map(({ event, tie }) => {
           const title = event.title || 'Untitled Yolv';
-          const when = isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+          const when = isOver(event, now) ? 'PASSED' : event.event_time?.slice(0, 5);
           const facts = [shortDate(event.event_date), when, placeName(event)].filter(Boolean).join(' · ');
           return (
             <EventRow

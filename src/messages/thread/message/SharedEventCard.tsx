@@ -1,9 +1,11 @@
 import { use } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../../core/hooks/useMinute';
 import { storageThumb } from '../../../core/text/thumb';
 import { shortDate } from '../../../core/time/dates';
 import { isOver } from '../../../data/events/eventHours';
 import type { Event } from '../../../data/records';
+import { useCurrency } from '../../../device/useCurrency';
 import { getEventCategoryLabel } from '../../../eventkit/categories';
 import { eventImageUrl } from '../../../eventkit/eventMedia';
 import { isCalledOff } from '../../../eventkit/isOff';
@@ -25,23 +27,24 @@ const PICTURE = 96;
 const offWord = ({ status }: Event) => (status === 'cancelled' ? 'CANCELLED' : 'REMOVED');
 
 /** "Sat, 14 Mar · 20:00", or "Sat, 14 Mar · CANCELLED": all three would not fit. */
-function whenText(event: Event) {
+function whenText(event: Event, isPast: boolean) {
   const day = shortDate(event.event_date, { weekday: true });
-  const rest = isCalledOff(event) ? offWord(event) : isOver(event) ? 'PASSED' : event.event_time?.slice(0, 5);
+  const rest = isCalledOff(event) ? offWord(event) : isPast ? 'PASSED' : event.event_time?.slice(0, 5);
   return [day, rest].filter(Boolean).join(' · ');
 }
 
 /** An event in a message; a tap opens it. */
 export function SharedEventCard({ evId, onPress }: { evId: string; onPress: (event: Event | null) => void }) {
   const roles = useRoles();
+  const money = useCurrency().format;
   const hold = use(HoldContext);
   const { event, isLoading } = useSharedEvent(evId);
   const title = event?.title ?? (isLoading ? 'Loading Yolv…' : 'Shared Yolv');
   const picture = event && eventImageUrl(event);
-  const when = event ? whenText(event) : '';
+  const isPast = useNow((now) => !!event && (isCalledOff(event) || isOver(event, now)));
+  const when = event ? whenText(event, isPast) : '';
   const place = event?.venue_name || event?.city || '';
-  const price = event ? eventPrice(event) : '';
-  const isPast = !!event && (isCalledOff(event) || isOver(event));
+  const price = event ? eventPrice(event, money) : '';
   return (
     <PressableScale
       {...hold}

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../../core/hooks/useMinute';
 import { isOnline } from '../../../data/people/isOnline';
 import { useIdentity } from '../../../shell/identity/useIdentity';
 import { useAuth } from '../../../shell/session/useAuth';
@@ -17,6 +18,7 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
   const roles = useRoles();
   const { profile } = useAuth();
   const { identityMode, isVisible, getGhostAlias } = useIdentity();
+  const isHere = useNow((now) => !!profile?.show_online && isOnline(profile, now));
   if (!isVisible()) {
     return (
       <Panel>
@@ -50,7 +52,7 @@ export function Preview({ bio, location }: { bio: string; location: string }) {
                 </Text>
               </View>
             )}
-            {!!profile?.show_online && isOnline(profile) && (
+            {isHere && (
               <Text variant="small" color={roles.ink(roles.success)}>
                 Online now
               </Text>
