@@ -1,9 +1,10 @@
 import { MOST } from '../core/text/limits';
+import { linkFault } from '../core/text/linkFault';
 import type { FaultInView } from '../ui/form/useFaultInView';
 import { TextField } from '../ui/TextField';
 import { AgeRange } from './AgeRange';
 import { AudiencePanel } from './AudiencePanel';
-import { type Field, linkFault } from './checks';
+import type { Field } from './checks';
 import { EventSummary } from './EventSummary';
 import { TicketPrices } from './TicketPrices';
 import type { PostEvent } from './usePostEvent';

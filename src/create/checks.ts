@@ -1,7 +1,6 @@
 import { noPrice } from '../core/money/amount';
 import { MOST, tooLong } from '../core/text/limits';
-import { isValidUrl } from '../core/text/links';
-import { webAddress } from '../core/text/webAddress';
+import { linkFault } from '../core/text/linkFault';
 import { shortDate } from '../core/time/dates';
 import { clock, likelyEnd, localDay, weekdayOf } from '../core/time/time';
 import { minutesOf } from '../data/events/feeds/playOrder';
@@ -195,17 +194,6 @@ function tourProblem(form: PostForm, now: Date): Problem | null {
   if (link) return says(link);
   const over = stops.find((stop) => !stop.storedAs && !isToCome(formAtStop(form, stop), now));
   return over ? says(`The stop ${stopName(over)} is over already. Pick a later date.`) : null;
-}
-
-const PAGE = /^https?:\/\/[^\s@/?#]+\.[a-z]{2,}([:/?#]|$)/i;
-
-/** What is wrong with a ticket link; null when it leads somewhere. */
-export function linkFault(typed: string) {
-  const address = webAddress(typed);
-  return !address || (/^https?:/i.test(address) ? PAGE.test(address) : isValidUrl(address))
-    ? null
-    : // A whole invitation would cover the form.
-      `“${typed.trim().replace(/^(.{40}).{9,}/su, '$1…')}” is no link to a page. Phone numbers and emails have fields of their own.`;
 }
 
 export const ageFault = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>) =>

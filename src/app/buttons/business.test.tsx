@@ -68,10 +68,14 @@ test('an owner opens a hub, publishes offers, pauses one, writes another and ask
   await app.backend.sql(`update ad_campaigns set end_date = current_date - 2 where name = 'Pap night'`);
   await press('Back > Business > Missions & Promos');
   await see('It ran until');
-  await press('Resume Pap night > RESUME');
+  // A half-typed edit stays a draft: the date form publishes the days alone.
+  await press('Edit Pap night');
+  await write('Mission Name *', 'Half a na');
+  await press('Back > Back > Resume Pap night > RESUME');
   await see('⚠️ Choose a last day that is still to come.');
-  await press('Clear End Date > RESUME');
+  await app.pressEach(stored, [['Clear End Date > RESUME', {}]]);
   await missing('It ran until');
+  await see('Pap night');
 
   await press('Boost reach with a gift > This venue / event');
   await app.pressEach(stored, [

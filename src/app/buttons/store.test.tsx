@@ -1,7 +1,20 @@
+import { act } from '@testing-library/react-native/pure';
+import { AppState, type AppStateStatus, type NativeEventSubscription } from 'react-native';
 import { drawnApp } from './drawnApp';
 import { missing, press, readToast, see, write } from './hand';
 
 const app = drawnApp();
+
+const listeners = new Set<(state: AppStateStatus) => void>();
+jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
+  listeners.add(listener);
+  return { remove: () => void listeners.delete(listener) } as NativeEventSubscription;
+});
+const resume = () =>
+  act(async () => {
+    for (const listener of [...listeners]) listener('active');
+  });
+
 const open = async (person: { id: string; token: string }) => {
   await app.backend.insert('business_profiles', { user_id: person.id, business_name: 'Nomsa’s Fire' });
   await app.open(person);
@@ -82,9 +95,21 @@ test('a question is asked, paused, answered on another phone and put off on a th
   await app.pressEach(stored, [
     ['Lamb', { answers: '{Lamb} f' }, 'Answered — +5 XP', 'Your answer was not sent.'],
   ]);
-  // A phone rests for 20 hours, whoever holds it.
+  // A device pauses for 20 hours between questions. The next one comes without a restart.
   const { storage } = await import('../../core/store/storage');
-  await storage.remove('survey:lastShownAt');
+  const askAgain = () => storage.remove('survey:lastShownAt');
+  await missing('Answered — +5 XP');
+  await app.backend.insert('surveys', {
+    author_id: me.id,
+    question: 'Pap or rice?',
+    options: ['Pap', 'Rice'],
+  });
+  await askAgain();
+  await resume();
+  await press('Rice');
+  await see('Answered');
+  await app.backend.sql(`delete from surveys where question = 'Pap or rice?'`);
+  await askAgain();
   await app.open(shy);
   await press('Explore');
   await app.pressEach(stored, [['Not now', { answers: '{Lamb} f, {} t' }]]);

@@ -28,7 +28,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
   const userId = useAuth().user?.id ?? '';
   const window = useWindow();
   const isBeside = window.width - useSidebarWidth() - usePanelWidth() >= SIDE_COLUMN_FROM;
-  const { hub, state, isNew, isOld, reload, tab, sheet, closeSheet } = useHub(userId, isBeside);
+  const { hub, state, isNew, isOld, reload, refresh, tab, sheet, closeSheet } = useHub(userId, isBeside);
   const width = COLUMN.feed + (isBeside ? COLUMN.gap + COLUMN.side : 0);
   const page = HUB_TABS.find(({ key }) => key === tab) ?? HUB_TABS[0];
   const openSheet = sheet && HUB_SHEETS[sheet.name];
@@ -83,7 +83,7 @@ export default function BusinessDashboardScreen({ onClose }: DoorProps<'business
                 // Figures alone leave the keyboard nothing else to scroll by.
                 tabIndex={0}
                 keyboardShouldPersistTaps="handled"
-                refreshControl={<PullToRefresh refreshing={state === 'loading'} onRefresh={reload} />}
+                refreshControl={<PullToRefresh refreshing={state === 'loading'} onRefresh={refresh} />}
                 contentContainerStyle={styles.page}
               >
                 {body}

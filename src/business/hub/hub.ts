@@ -30,6 +30,8 @@ export interface Hub {
   isBeside: boolean;
   /** Reads all of it anew; what is shown stays meanwhile. */
   reload: () => void;
+  /** Counts pulls to refresh, for panels that read their own data. */
+  refreshes: number;
   /** Changes what is shown of the business by what was stored since; false while it is being read. */
   change: (make: (business: Business) => Business) => boolean;
   show: (tab: HubTab) => void;

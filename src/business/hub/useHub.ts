@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { APP_WEB_URL } from '../../core/settings/settings';
-import { isValidUrl } from '../../core/text/links';
+import { linkFault } from '../../core/text/linkFault';
+import { webAddress } from '../../core/text/webAddress';
 import { type Business, BusinessManager } from '../../data/business/businessManager';
 import { CampaignManager, type MissionDay } from '../../data/business/campaignManager';
 import { OwnPageCache } from '../../data/kit/twoLevelCache';
@@ -42,6 +43,7 @@ export function useHub(userId: string, isBeside: boolean) {
   const returns = useReturns();
   const { state, value, reload, change } = useRead(userId, () => readHub(userId), String(returns));
   const username = useAuth().profile?.username;
+  const [refreshes, setRefreshes] = useState(0);
   const [tab, setTab] = useState<HubTab>('overview');
   useBackOnline(() => value?.isOld && reload());
   useEffect(() => {
@@ -50,20 +52,23 @@ export function useHub(userId: string, isBeside: boolean) {
   const [playbookView, showPlaybook] = useState<Hub['playbookView']>('tips');
   const [sheet, setSheet] = useState<{ name: keyof HubSheets; given: object } | null>(null);
 
+  const website = value?.business?.website?.trim();
   const hub: Hub | null = value?.business
     ? {
         userId,
         isBeside,
         business: value.business,
-        // "Find us on Facebook" is no address.
-        ownLink: isValidUrl(value.business.website)
-          ? value.business.website
-          : username
-            ? `${APP_WEB_URL}/profile/${username}`
-            : '',
+        // The website may hold any text, such as "none" or "Find us on Facebook".
+        ownLink:
+          website && !linkFault(website)
+            ? webAddress(website)
+            : username
+              ? `${APP_WEB_URL}/profile/${username}`
+              : '',
         week: value.week,
         notices: value.notices,
         reload,
+        refreshes,
         change: (make) =>
           change((held) => (held.business ? { ...held, business: make(held.business) } : held)),
         show: setTab,
@@ -79,6 +84,10 @@ export function useHub(userId: string, isBeside: boolean) {
     isNew: value?.business === null,
     isOld: !!value && (state === 'error' || !!value.isOld),
     reload,
+    refresh() {
+      reload();
+      setRefreshes(refreshes + 1);
+    },
     tab,
     sheet,
     closeSheet: () => setSheet(null),

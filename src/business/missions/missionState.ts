@@ -50,6 +50,9 @@ export interface MissionState {
   line: string;
 }
 
+/** Event pages show at most three missions. */
+const ROOM = 'An event has room for three, the newest first.';
+
 /** A mission as it stands now, whatever its stored status says. Its last day ends with the night. */
 export function missionState(mission: AdCampaign, now = Date.now()): MissionState {
   const today = localDay(now);
@@ -74,7 +77,7 @@ export function missionState(mission: AdCampaign, now = Date.now()): MissionStat
   return state(
     'active',
     start && start > today
-      ? `From ${shortDate(start)}${until} it is shown to ${who}.`
-      : `Shown to ${who}${until}.`,
+      ? `From ${shortDate(start)}${until} it is shown to ${who}. ${ROOM}`
+      : `Shown to ${who}${until}. ${ROOM}`,
   );
 }

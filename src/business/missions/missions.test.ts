@@ -14,7 +14,7 @@ const stored = (more: object) =>
 
 test.each<[string, object, string, RegExp]>([
   ['new', { status: 'draft' }, 'draft', /^Nobody sees it yet\.$/],
-  ['running', {}, 'active', /^Shown to everybody until you pause it\.$/],
+  ['running', {}, 'active', /^Shown to everybody until you pause it\. An event has room for three/],
   ['on its last day', { end_date: '2027-01-08' }, 'active', /until .*8 Jan/],
   ['a day later', { end_date: '2027-01-07' }, 'ended', /^It ran until/],
   ['before its first day', { start_date: '2027-01-09' }, 'active', /^From .*9 Jan until you pause it/],
@@ -33,7 +33,7 @@ test.each<[string, object, string, RegExp]>([
       },
     },
     'active',
-    /^Shown to women from 18 in Durban who like SA Braai until you pause it\.$/,
+    /^Shown to women from 18 in Durban who like SA Braai until you pause it\./,
   ],
 ])('a mission %s', (_, more, status, line) => {
   const state = missionState(stored(more), Date.parse('2027-01-08T12:00+02:00'));
@@ -64,6 +64,7 @@ test.each<[Partial<MissionForm>, string | undefined]>([
   [{ start_date: '2027-01-09', end_date: '2027-01-08' }, 'end_date'],
   [{ headline: 'x'.repeat(201) }, 'headline'],
   [{ cta_url: 'javascript:alert(1)' }, 'cta_url'],
+  [{ cta_url: 'none' }, 'cta_url'],
   [{ cta_url: 'zuzez.example/menu' }, undefined],
   [{ budget_total: 'lots' }, 'budget_total'],
   [{ budget_total: '-5' }, 'budget_total'],

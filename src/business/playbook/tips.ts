@@ -15,7 +15,7 @@ const NIGHTLIFE = listOf(`
 🗳️ Let the crowd vote in a poll on the next theme, and tell them who won.
 🎶 Open song requests early in the night, and play the first one within the hour.
 🚕 Remind people of the lifts on the Yolv's page: a safe way home brings them out.
-📍 Touch Down at your own venue each night, so that people around see that it is open.
+📍 Touch Down at your own Yolv when doors open, so that people around see that the night has begun.
 🕘 Write the real starting time of each act in the schedule: nobody likes to wait for doors.
 💬 Answer questions in the event room before doors open: one answer is read by everybody.
 🥇 Look up your superfans in Reads, and greet them by name at the door.
@@ -25,7 +25,7 @@ const NIGHTLIFE = listOf(`
 `);
 
 const FOOD = listOf(`
-☀️ Touch Down when you open, so that people nearby see that the fire is on.
+☀️ Post your braai day as a Yolv and Touch Down there, so that people nearby see that the fire is on.
 🍖 Photograph today's plate in daylight and add it to your gallery before lunch.
 🎯 Aim a Mission at people who like braai or your own cuisine: it reaches them on the pages of events.
 🌃 Run a Mission for IN THE YOLV and POST-YOLV: hungry people leave every concert.
@@ -67,7 +67,7 @@ const CREATIVES = listOf(`
 📝 Write down what a booking includes: hours, edits, travel and equipment.
 🌍 Name the cities you travel to in your description.
 📣 Run a small Mission in the week before a release, not after it.
-📊 See in Intel which of your offers is tapped, and write the next one like it.
+📊 See in Missions & Promos which of your offers is tapped, and write the next one like it.
 `);
 
 const STYLE = listOf(`

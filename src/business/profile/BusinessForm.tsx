@@ -4,6 +4,7 @@ import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
+import { linkFault } from '../../core/text/linkFault';
 import { webAddress } from '../../core/text/webAddress';
 import {
   BUSINESS_TEXTS,
@@ -62,10 +63,13 @@ export function BusinessForm({ userId, business, onClose, onSaved }: BusinessFor
     setError('');
     if (!startSaving()) return;
     const business_name = typed.business_name.trim();
-    const website = webAddress(typed.website);
+    // Text that is no link is stored as typed: "https://none" would become the button of every offer.
+    const website = linkFault(typed.website) ? typed.website.trim() : webAddress(typed.website);
     // Another device may have changed the rest since it was read here.
     const changes = changesOf({ ...typed, business_name, website }, stored);
-    const isStored = await BusinessManager.save(userId, { business_name, ...changes });
+    const isStored = await (business
+      ? BusinessManager.change(userId, changes)
+      : BusinessManager.open(userId, { business_name, ...changes }));
     endSaving();
     if (!isStored)
       return setError(business ? 'Could not save the profile.' : 'Could not create business profile.');

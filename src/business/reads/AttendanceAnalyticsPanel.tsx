@@ -28,9 +28,9 @@ function figuresOf(summary: AttendanceSummary, primary: string) {
 }
 
 /** How many people really came to the owner's events. It names nobody, so whoever hides counts too. */
-export function AttendanceAnalyticsPanel({ userId }: { userId: string }) {
+export function AttendanceAnalyticsPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const roles = useRoles();
-  const { state, value, reload } = useRead(userId, getOwnerAttendance);
+  const { state, value, reload } = useRead(userId, getOwnerAttendance, String(refreshes));
   const figures = value?.totalCheckins ? figuresOf(value, roles.primary) : [];
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>

@@ -24,8 +24,8 @@ export default function ReadsTab({ hub }: TabProps) {
   const card = [styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }];
   return (
     <View style={styles.page}>
-      <AttendanceAnalyticsPanel userId={hub.userId} />
-      <SuperfansPanel userId={hub.userId} />
+      <AttendanceAnalyticsPanel userId={hub.userId} refreshes={hub.refreshes} />
+      <SuperfansPanel userId={hub.userId} refreshes={hub.refreshes} />
       <SectionHeader title="Voru Funnel" />
       <View style={card}>
         <FunnelBar label="Eyes On" value={seen} max={seen} color={roles.primary} />

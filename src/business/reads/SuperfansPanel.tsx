@@ -26,10 +26,14 @@ function worthRewarding({ superfans, trueFans }: SuperfanRanking) {
 }
 
 /** Who keeps coming back. Whoever came in hiding is nobody here. */
-export function SuperfansPanel({ userId }: { userId: string }) {
+export function SuperfansPanel({ userId, refreshes }: { userId: string; refreshes: number }) {
   const roles = useRoles();
   const [period, setPeriod] = useState<FanPeriod>('all');
-  const { state, value, reload } = useRead(`${userId} ${period}`, () => getHostSuperfans(userId, { period }));
+  const { state, value, reload } = useRead(
+    `${userId} ${period}`,
+    () => getHostSuperfans(userId, { period }),
+    String(refreshes),
+  );
   const summary = value && worthRewarding(value);
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>

@@ -21,8 +21,8 @@ import { MomentField } from './MomentField';
 interface BlockEditorModalProps {
   block: PageBlock;
   onClose: () => void;
-  /** Answers whether it was stored. */
-  onSave: (config: BlockConfig) => Promise<boolean>;
+  /** `start` is what the form began with. Resolves to whether it was stored. */
+  onSave: (config: BlockConfig, start: BlockConfig) => Promise<boolean>;
 }
 
 /** What one block says. It stays open, and on this device, until it is stored. */
@@ -43,7 +43,7 @@ export function BlockEditorModal({ block, onClose, onSave }: BlockEditorModalPro
 
   async function save() {
     if (!startSaving()) return;
-    const isStored = await onSave(toStore(block.block_type, config, entry));
+    const isStored = await onSave(toStore(block.block_type, config, entry), start);
     endSaving();
     if (!isStored) return;
     clearDraft();

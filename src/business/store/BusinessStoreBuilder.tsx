@@ -130,7 +130,7 @@ export default function BusinessStoreBuilder({ hub }: TabProps) {
           key={editing.id}
           block={editing}
           onClose={() => store.edit(null)}
-          onSave={(config) => store.save(editing, config)}
+          onSave={(config, start) => store.save(editing, config, start)}
         />
       )}
     </View>

@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import { askConfirm } from '../../core/confirm';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
@@ -11,6 +11,7 @@ import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
 import { useBackOnline } from '../../device/network/useBackOnline';
+import { useReturns } from '../../ui/useReturns';
 import type { Hub } from '../hub/hub';
 import { BLOCK_DEFAULT_CONFIG, type BlockConfig, type BlockType } from './blockKinds';
 import { slugOf } from './config';
@@ -36,16 +37,32 @@ const inOrder = (blocks: PageBlock[], ids: string[]) =>
 
 /** The page that an owner builds: each change of its blocks is stored at once, one after the other. */
 export function useStore({ business }: Hub) {
-  const { state, value, reload, change } = useRead(business.id, () => readPage(business.id));
+  const { state, value, reload, change } = useRead(
+    business.id,
+    () => readPage(business.id),
+    String(useReturns()), // another device may have changed the page
+  );
   const [editing, setEditing] = useState<PageBlock | null>(null);
-  const write = useOptimistic();
+  const storeChange = useOptimistic();
+  const isMissed = useRef(false);
   const blocks = value?.blocks ?? [];
   useBackOnline(() => value?.isOld && reload());
   useEffect(() => {
     if (value && !value.isOld) void OwnPageCache.save(keptAs(business.id), value.blocks);
   }, [value, business.id]);
-  const show = (make: (now: PageBlock[]) => PageBlock[]) =>
-    void change((page) => ({ ...page, blocks: make(page.blocks) }));
+  const show = (make: (now: PageBlock[]) => PageBlock[]) => {
+    if (!change((page) => ({ ...page, blocks: make(page.blocks) }))) isMissed.current = true;
+  };
+  /** A page that was being read ignored the change, so it is read again. */
+  const catchUp = () => {
+    if (isMissed.current) reload();
+    isMissed.current = false;
+  };
+  const write: typeof storeChange = async (step) => {
+    const isStored = await storeChange(step);
+    catchUp();
+    return isStored;
+  };
   const without = (id: string) => (now: PageBlock[]) => now.filter((block) => block.id !== id);
 
   return {
@@ -79,12 +96,16 @@ export function useStore({ business }: Hub) {
     },
 
     /** Answers whether it was stored; what was typed stays open until then. */
-    async save(block: PageBlock, config: BlockConfig) {
+    async save(block: PageBlock, config: BlockConfig, start: BlockConfig) {
       const next = { ...block, config: config as PageBlock['config'] };
       const isStored = await write({
         key: 'page',
         apply: () => {},
-        write: () => StoreManager.save(next),
+        async write() {
+          const merged = await StoreManager.save(next, start);
+          if (merged) next.config = merged;
+          return merged;
+        },
         undo: () => {},
         message: 'The block could not be saved. Please try again.',
       });
@@ -95,6 +116,7 @@ export function useStore({ business }: Hub) {
           ? now.map((one) => (one.id === next.id ? { ...one, config: next.config } : one))
           : [...now, next],
       );
+      catchUp();
       return true;
     },
 

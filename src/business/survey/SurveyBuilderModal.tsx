@@ -20,17 +20,21 @@ export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'
   const [isWriting, setWriting] = useState(false);
   const write = useOptimistic();
 
-  const toggle = (id: string, isActive: boolean) => {
-    const show = (is_active: boolean) => () =>
-      void change((all) => all.map((survey) => (survey.id === id ? { ...survey, is_active } : survey)));
-    void write({
+  async function toggle(id: string, isActive: boolean) {
+    let isShown = false;
+    const show = (is_active: boolean) => () => {
+      isShown = change((all) => all.map((survey) => (survey.id === id ? { ...survey, is_active } : survey)));
+    };
+    const isStored = await write({
       key: id,
       apply: show(isActive),
       write: () => setSurveyActive(id, isActive),
       undo: show(!isActive),
       message: `The question could not be ${isActive ? 'resumed' : 'paused'}.`,
     });
-  };
+    // The list was loading, which ignores changes.
+    if (isStored && !isShown) reload();
+  }
 
   return (
     <Sheet
@@ -58,7 +62,7 @@ export default function SurveyBuilderModal({ hub, onClose }: SheetProps<'survey'
                 key={survey.id}
                 survey={survey}
                 line={at > 0}
-                onToggle={(isActive) => toggle(survey.id, isActive)}
+                onToggle={(isActive) => void toggle(survey.id, isActive)}
               />
             ))}
           </View>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import type { Survey } from '../../data/business/surveys';
 import { openReport } from '../../shell/doors';
 import { DURATION, GUTTER, RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -9,15 +10,20 @@ import { Pill } from '../../ui/Pill';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
-import { useSurvey } from './useSurvey';
+import { useNextSurvey, useSurveyResponse } from './useSurvey';
 
 const MOST_ANSWER = 280;
 
 /** One short question from somebody in the community, answered in a tap. */
 export default function SurveyCard({ userId }: { userId: string }) {
+  const survey = useNextSurvey(userId);
+  return survey && <Question key={survey.id} survey={survey} userId={userId} />;
+}
+
+function Question({ survey, userId }: { survey: Survey; userId: string }) {
   const roles = useRoles();
-  const { survey, stage, picks, text, setText, send, pick, skip } = useSurvey(userId);
-  if (!survey) return null;
+  const { stage, picks, text, setText, send, pick, skip } = useSurveyResponse(survey, userId);
+  if (stage === 'gone') return null;
   const { id, question, answer_type, options, reward_xp } = survey;
   const isSending = stage === 'sending';
   const box = [styles.card, { backgroundColor: roles.surface, borderColor: roles.edgeTop }];

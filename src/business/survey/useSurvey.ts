@@ -5,19 +5,24 @@ import { getNextSurvey, type Survey, submitSurveyResponse } from '../../data/bus
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
 import { useAuth } from '../../shell/session/useAuth';
+import { useReturns } from '../../ui/useReturns';
 
 const THANKS_MS = 1600;
 
-/** The question that waits for somebody, until it is answered or put off. */
-export function useSurvey(userId: string) {
+/** The next open question for the user, refetched when the app resumes; null when there is none. */
+export function useNextSurvey(userId: string): Survey | null {
   const { profile } = useAuth();
-  const { value } = useRead(userId, () => getNextSurvey(profile ?? {}));
-  const survey: Survey | null = value ?? null;
+  const { value } = useRead(userId, () => getNextSurvey(profile ?? {}), String(useReturns()));
+  return value ?? null;
+}
+
+/** The user's response to one question. Use it in a component keyed by the question's id. */
+export function useSurveyResponse(survey: Survey, userId: string) {
   const [stage, setStage] = useState<'asked' | 'sending' | 'thanked' | 'gone'>('asked');
   const [picks, setPicks] = useState<string[]>([]);
   const [text, setText] = useState('');
   const { clearDraft } = useDraft(
-    survey?.answer_type === 'text' ? `draft:answer:${survey.id}:${userId}` : null,
+    survey.answer_type === 'text' ? `draft:answer:${survey.id}:${userId}` : null,
     () => ({ text }),
     (kept: { text?: string }) => setText(kept.text ?? ''),
   );
@@ -29,7 +34,7 @@ export function useSurvey(userId: string) {
   }, [stage]);
 
   async function send(answer: string[]) {
-    if (!survey || stage !== 'asked') return;
+    if (stage !== 'asked') return;
     setStage('sending');
     const result = await submitSurveyResponse(survey.id, userId, answer);
     setStage(result === 'stored' ? 'thanked' : result === 'closed' ? 'gone' : 'asked');
@@ -40,7 +45,6 @@ export function useSurvey(userId: string) {
   }
 
   return {
-    survey: stage === 'gone' ? null : survey,
     stage,
     picks,
     text,
@@ -48,13 +52,13 @@ export function useSurvey(userId: string) {
     send: (answer: string[]) => void send(answer),
     /** Where one answer is enough, it goes out at once. */
     pick(option: string) {
-      if (survey?.answer_type !== 'single')
+      if (survey.answer_type !== 'single')
         return setPicks(picks.includes(option) ? picks.filter((one) => one !== option) : [...picks, option]);
       setPicks([option]);
       void send([option]);
     },
     skip() {
-      if (survey) void submitSurveyResponse(survey.id, userId, [], { skipped: true });
+      void submitSurveyResponse(survey.id, userId, [], { skipped: true });
       clearDraft();
       setStage('gone');
     },

@@ -1,8 +1,9 @@
 import { isPrice } from '../../core/money/amount';
 import { MOST, tooLong } from '../../core/text/limits';
+import { linkFault } from '../../core/text/linkFault';
 import { likelyEnd } from '../../core/time/time';
 import type { Event } from '../../data/records';
-import { type Field, linkFault } from '../checks';
+import type { Field } from '../checks';
 import { endAlone } from '../days';
 import { TIER_LETTERS } from '../form';
 import { namelessPrice } from '../prices';

@@ -30,8 +30,8 @@ test('business: campaigns, their figures, partners; and statistics for screens',
     phone: '',
   };
   expect(await BusinessManager.read(me.id)).toBeNull();
-  expect(await BusinessManager.save(me.id, texts)).toBe(true);
-  expect(await BusinessManager.save(me.id, { ...texts, tagline: 'Fire is on' })).toBe(true);
+  expect(await BusinessManager.open(me.id, texts)).toBe(true);
+  expect(await BusinessManager.open(me.id, { ...texts, tagline: 'Fire is on' })).toBe(true);
   const own = (await BusinessManager.read(me.id))!;
   expect(own).toMatchObject({ tagline: 'Fire is on', campaigns: [], segments: [], partners: [] });
   const theirs = `shop-${other.id}`;
@@ -118,13 +118,50 @@ test('new words leave a block of the store where a partner has moved it; one tha
   });
   const block = { id: newId(), business_id, block_type: 'text', position: 3, config: {}, visible: true };
   const save = (content: string) => StoreManager.save({ ...block, config: { content } });
-  expect(await save('Pap')).toBe(true);
+  expect(await save('Pap')).toEqual({ content: 'Pap' });
   await world.backend.sql('update business_page_blocks set position = 5 where id = $1', [block.id]);
-  expect(await save('Pap at six')).toBe(true);
+  expect(await save('Pap at six')).toBeTruthy();
   expect(await StoreManager.read(business_id)).toMatchObject([
     { position: 5, config: { content: 'Pap at six' } },
   ]);
   await StoreManager.remove(block.id);
-  expect(await save('Pap at seven')).toBe(true);
+  expect(await save('Pap at seven')).toBeTruthy();
   expect(await StoreManager.read(business_id)).toMatchObject([{ position: 3 }]);
+});
+
+test('a device that saves one field keeps what another device changed in the rest', async () => {
+  const [{ BusinessManager }, { CampaignManager }, { StoreManager }] = await Promise.all([
+    import('./businessManager'),
+    import('./campaignManager'),
+    import('./storeManager'),
+  ]);
+  const owner = await world.backend.person('zanele');
+  await as(owner);
+  const business_id = `two-${owner.id}`;
+  await world.backend.insert('business_profiles', {
+    id: business_id,
+    user_id: owner.id,
+    business_name: 'Fire',
+  });
+  expect(await BusinessManager.change(owner.id, { tagline: 'Late' })).toBe(true);
+  await BusinessManager.change(owner.id, { business_name: 'Fire & Co' });
+  expect(await BusinessManager.read(owner.id)).toMatchObject({ business_name: 'Fire & Co', tagline: 'Late' });
+
+  const start = { event_phases: ['pre_event'], demographics: { age_min: '18' } };
+  const id = await world.backend.insert('ad_campaigns', { business_id, name: 'Pap', targeting: start });
+  const change = (changes: object) =>
+    CampaignManager.change(id, { targeting: { ...start, ...changes } }, { targeting: start });
+  await change({ event_phases: ['post_event'] });
+  expect(await change({ demographics: { age_min: '25' } })).toMatchObject([
+    { targeting: { event_phases: ['post_event'], demographics: { age_min: '25' } } },
+  ]);
+
+  const config = { headline: 'Pap', tagline: '' };
+  const block = { id: newId(), business_id, block_type: 'hero', position: 0, config, visible: true };
+  await StoreManager.save(block);
+  await StoreManager.save({ ...block, config: { ...config, tagline: 'At six' } }, config);
+  expect(await StoreManager.save({ ...block, config: { ...config, headline: 'Wors' } }, config)).toEqual({
+    headline: 'Wors',
+    tagline: 'At six',
+  });
 });

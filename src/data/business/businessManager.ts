@@ -40,14 +40,21 @@ export const BusinessManager = {
     );
   },
 
-  /** Opens the business of the signed-in person, or changes what is written about it; what isn't given stays. */
-  save: (userId: string, texts: Partial<BusinessTexts> & Pick<BusinessTexts, 'business_name'>) =>
-    callWrite('BusinessManager.save', [
+  /** Creates the business of the signed-in user; sent again it changes the same row. */
+  open: (userId: string, texts: Partial<BusinessTexts> & Pick<BusinessTexts, 'business_name'>) =>
+    callWrite('BusinessManager.open', [
       () =>
         backendClient
           .from('business_profiles')
           .upsert({ ...texts, user_id: userId }, { onConflict: 'user_id' })
           .select('id'),
+    ]),
+
+  /** Stores the changed texts only: another device may have changed the others. */
+  change: async (userId: string, changes: Partial<BusinessTexts>) =>
+    !Object.keys(changes).length ||
+    callWrite('BusinessManager.change', [
+      () => backendClient.from('business_profiles').update(changes).eq('user_id', userId).select('id'),
     ]),
 };
 

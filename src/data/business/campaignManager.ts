@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead, callStore, callWrite, writeTwice } from '../../core/backend/requests';
+import { mergeChanges } from '../../core/mergeChanges';
 import type { Answer, Insert } from '../records';
 import type { EventPhase } from './eventPhase';
 
@@ -37,10 +38,22 @@ export const CampaignManager = {
       () => backendClient.from('ad_campaigns').upsert(missions, { onConflict: 'id' }).select(),
     ]),
 
-  /** What was changed here and nothing else: another device may have corrected a price meanwhile. */
-  change: (missionId: string, changes: Partial<MissionTexts>) =>
+  /**
+   * Stores the changed columns only: another device may have corrected a price meanwhile. `targeting` holds the audience
+   * and the phases in one column, so it is merged key by key; `start` is the value that the form began with.
+   */
+  change: (missionId: string, changes: Partial<MissionTexts>, start: Partial<MissionTexts> = {}) =>
     callStore('CampaignManager.change', [
-      () => backendClient.from('ad_campaigns').update(changes).eq('id', missionId).select(),
+      async () => {
+        const missions = () => backendClient.from('ad_campaigns');
+        const merged = { ...changes };
+        if (changes.targeting) {
+          const stored = await missions().select('targeting').eq('id', missionId).single();
+          if (stored.error) return stored;
+          merged.targeting = mergeChanges(stored.data.targeting, start.targeting, changes.targeting);
+        }
+        return missions().update(merged).eq('id', missionId).select();
+      },
     ]),
 
   updateStatus: (campaignId: string, status: MissionStatus) =>

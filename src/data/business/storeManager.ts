@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, callWrite } from '../../core/backend/requests';
+import { callRead, callStore, callWrite } from '../../core/backend/requests';
+import { mergeChanges } from '../../core/mergeChanges';
 import type { Row } from '../records';
 
 /** One block of a store page, as it is stored. */
@@ -21,17 +22,24 @@ export const StoreManager = {
         .order('created_at'),
     ),
 
-  /** Under the id it was given here: sent again it stays one. It stays where another device has moved it meanwhile. */
-  save: ({ position, ...words }: PageBlock) =>
-    callWrite('StoreManager.save', [
+  /**
+   * Stores a block under the id it was given here, so that a retry adds no second one. Of a block that exists only the
+   * settings that differ from `start` are written: another device may have moved it, or changed others. Returns the
+   * stored settings, or null.
+   */
+  async save(block: PageBlock, start: object = {}) {
+    const rows = await callStore('StoreManager.save', [
       async () => {
-        const blocks = backendClient.from('business_page_blocks');
-        const changed = await blocks.update(words).eq('id', words.id).select('id');
-        return changed.error || changed.data.length
-          ? changed
-          : blocks.upsert({ ...words, position }, { onConflict: 'id' }).select('id');
+        const blocks = () => backendClient.from('business_page_blocks');
+        const stored = await blocks().select('config').eq('id', block.id).maybeSingle();
+        if (stored.error) return stored;
+        if (!stored.data) return blocks().upsert(block, { onConflict: 'id' }).select('config');
+        const config = mergeChanges(stored.data.config, start, block.config);
+        return blocks().update({ config }).eq('id', block.id).select('config');
       },
-    ]),
+    ]);
+    return rows?.[0]?.config ?? null;
+  },
 
   remove: (blockId: string) =>
     callWrite('StoreManager.remove', [

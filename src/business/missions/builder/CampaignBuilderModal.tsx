@@ -47,7 +47,7 @@ export default function CampaignBuilderModal(props: SheetProps<'mission'>) {
         <View style={[styles.header, { maxWidth: width }]}>
           <ScreenHeader
             title={mission ? 'Edit Mission' : 'New Mission'}
-            onBack={isChoosing || mission ? onClose : choose}
+            onBack={isChoosing || isDated ? onClose : choose}
           />
         </View>
       }

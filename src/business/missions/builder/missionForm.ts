@@ -1,6 +1,6 @@
 import { plainAmount } from '../../../core/money/amount';
 import { tooLong } from '../../../core/text/limits';
-import { isValidUrl } from '../../../core/text/links';
+import { linkFault } from '../../../core/text/linkFault';
 import { webAddress } from '../../../core/text/webAddress';
 import type { AdCampaign } from '../../../data/business/businessManager';
 import type { MissionTexts } from '../../../data/business/campaignManager';
@@ -64,17 +64,22 @@ export interface Fault {
   text: string;
 }
 
+export const datesFault = ({ start_date, end_date }: MissionForm): Fault | null =>
+  start_date && end_date && end_date < start_date
+    ? { step: 1, field: 'end_date', text: 'It ends before it starts.' }
+    : null;
+
 /** The first thing that keeps a mission from being stored. */
 export function faultOf(form: MissionForm): Fault | null {
   const budget = plainAmount(form.budget_total);
   if (!form.name.trim()) return { step: 1, field: 'name', text: 'Campaign name is required.' };
-  if (form.start_date && form.end_date && form.end_date < form.start_date)
-    return { step: 1, field: 'end_date', text: 'It ends before it starts.' };
+  const wrongDays = datesFault(form);
+  if (wrongDays) return wrongDays;
   for (const field of ['name', 'headline', 'subline', 'cta_text'] as const) {
     const excess = tooLong(form[field], MOST_AD);
     if (excess) return { step: field === 'name' ? 1 : 2, field, text: `This is ${excess}.` };
   }
-  if (form.cta_url.trim() && !isValidUrl(webAddress(form.cta_url)))
+  if (linkFault(form.cta_url))
     return {
       step: 2,
       field: 'cta_url',

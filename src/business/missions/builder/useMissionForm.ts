@@ -10,7 +10,7 @@ import { CampaignManager } from '../../../data/business/campaignManager';
 import { haptics } from '../../../device/haptics';
 import type { SheetProps } from '../../hub/hub';
 import { putMissions } from '../putMissions';
-import { EMPTY_FORM, type Fault, faultOf, formOf, type MissionForm, rowOf } from './missionForm';
+import { datesFault, EMPTY_FORM, type Fault, faultOf, formOf, type MissionForm, rowOf } from './missionForm';
 import { STEPS } from './Steps';
 import type { CampaignTemplate } from './templates';
 
@@ -36,7 +36,8 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
 
   const changes = changesOf(form, start);
   const { clearDraft } = useDraft(
-    `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
+    // The date form shows none of the other fields, so it must not restore an edit of them.
+    isDated ? null : `draft:mission:${hub.userId}:${mission?.id ?? 'new'}`,
     () => (Object.keys(changes).length ? { ...changes, id } : {}),
     ({ id: kept, ...typed }: Partial<MissionForm> & { id?: string }) => {
       if (!mission && kept && hasArrived(kept, { ...start, ...typed })) return clearDraft();
@@ -56,21 +57,22 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
   };
 
   async function save() {
-    const wrong = faultOf(form);
+    const wrong = isDated ? datesFault(form) : faultOf(form);
     if (wrong) return fail(wrong);
     if (isDated && form.end_date && form.end_date < localDay())
       return fail({ step: 1, field: 'end_date', text: 'Choose a last day that is still to come.' });
     setFault(null);
     if (!startSaving()) return;
     const business_id = hub.business.id;
+    const { start_date, end_date } = form;
     const row = rowOf(form, id, business_id);
-    const stored = await (mission
-      ? CampaignManager.change(id, {
-          business_id, // there is always something to store
-          ...changesOf(row, rowOf(start, id, business_id)),
-          ...(isDated && { status: 'active' }),
-        })
-      : CampaignManager.save([row]));
+    const startRow = rowOf(start, id, business_id);
+    const stored = await (isDated
+      ? CampaignManager.change(id, { start_date, end_date, status: 'active' })
+      : mission
+        ? // `business_id` is unchanged, but an update needs at least one column.
+          CampaignManager.change(id, { business_id, ...changesOf(row, startRow) }, startRow)
+        : CampaignManager.save([row]));
     endSaving();
     if (!stored)
       return setFault({ step, field: 'phases', text: 'Could not save campaign. Please try again.' });
@@ -90,7 +92,9 @@ export function useMissionForm({ hub, mission, isDated = false, onClose }: Sheet
         targeting: { ...now.targeting, [category]: { ...now.targeting[category], [field]: answer } },
       })),
     begin({ form: texts, targeting, phases }: CampaignTemplate) {
-      setForm({ ...EMPTY_FORM, cta_url: hub.ownLink, ...texts, targeting, phases });
+      // An existing mission keeps its days and its link.
+      const base = mission ? form : { ...EMPTY_FORM, cta_url: hub.ownLink };
+      setForm({ ...base, ...texts, targeting, phases });
       go(1);
     },
     step,

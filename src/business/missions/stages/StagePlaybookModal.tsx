@@ -6,7 +6,7 @@ import { useDraft } from '../../../core/hooks/useDraft';
 import { useFault } from '../../../core/hooks/useFault';
 import { tell } from '../../../core/tell';
 import { newId } from '../../../core/text/ids';
-import { isValidUrl } from '../../../core/text/links';
+import { linkFault } from '../../../core/text/linkFault';
 import { CampaignManager } from '../../../data/business/campaignManager';
 import { MessageBox } from '../../../shell/session/MessageBox';
 import { ROW_GAP } from '../../../theme';
@@ -38,7 +38,7 @@ export default function StagePlaybookModal({ hub, onClose }: SheetProps<'stages'
 
   async function publish() {
     if (!missions.length) return setError('Enable at least one stage and add a headline.');
-    if (missions.some(({ cta_url }) => cta_url && !isValidUrl(cta_url)))
+    if (missions.some(({ cta_url }) => linkFault(cta_url ?? '')))
       return setError('One of the links leads nowhere. Type a web address, or leave it empty.');
     if (!startWork()) return;
     setSent(true);
