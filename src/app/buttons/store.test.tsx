@@ -99,6 +99,7 @@ test('a question is asked, paused, answered on another phone and put off on a th
   const { storage } = await import('../../core/store/storage');
   const askAgain = () => storage.remove('survey:lastShownAt');
   await missing('Answered — +5 XP');
+  await app.backend.sql(`update survey_responses set answered_at = answered_at - interval '1 day'`);
   await app.backend.insert('surveys', {
     author_id: me.id,
     question: 'Pap or rice?',

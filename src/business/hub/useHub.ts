@@ -62,7 +62,7 @@ export function useHub(userId: string, isBeside: boolean) {
         ownLink:
           website && !linkFault(website)
             ? webAddress(website)
-            : username
+            : username && APP_WEB_URL
               ? `${APP_WEB_URL}/profile/${username}`
               : '',
         week: value.week,

@@ -1,7 +1,6 @@
 import { useEffect } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { isValidUrl } from '../../../core/text/links';
-import { webAddress } from '../../../core/text/webAddress';
+import { linkFault } from '../../../core/text/linkFault';
 import type { MissionTile } from '../../../data/business/campaignManager';
 import { openReport } from '../../../shell/doors';
 import { openContent } from '../../../shell/links/openContent';
@@ -51,7 +50,7 @@ export function CampaignAdTile({ campaign, color }: { campaign: MissionTile; col
           {business_name}
         </Text>
       )}
-      {!!cta_url && isValidUrl(webAddress(cta_url)) && (
+      {!!cta_url && !linkFault(cta_url) && (
         <Button
           kind="soft"
           icon="arrow-right"
