@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../core/backend/security';
 import { takeOver } from '../core/takeOver';
+import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
 import { hasDoor, openDoor, openReport, openSignIn } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, SPACING, useRoles } from '../theme';
@@ -98,8 +99,8 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
         />
       )}
       <SlotRows host="eventPage" given={section} ahead={ahead} gap={GAP} />
-      {/* Beside the text the pictures stay in view anyway, and a poster stands whole above it. */}
-      {!isBeside && !event.poster_mode && (
+      {/* Wide windows show the pictures beside the text, and posters stand whole above it, unless a match card is there. */}
+      {(parseMatchCard(event.match_card) || (!isBeside && !event.poster_mode)) && (
         <NearView ahead={0} style={styles.late}>
           <Preview page={page} />
         </NearView>
