@@ -78,7 +78,13 @@ test('a winner called while the card is still being read gives way to a later ca
     id: await backend.insert('sport_teams', { event_id: event, name, position }),
     name,
   });
-  const [lions, bulls] = callsOf([await add('Lions', 1), await add('Bulls', 2)]);
+  const teams = [await add('Lions', 1), await add('Bulls', 2)];
+  const [lions, bulls] = callsOf(teams);
+  expect(callsOf(teams, teams[1].id)).toMatchObject([
+    { label: 'Bulls', side: 'home' },
+    { label: 'Lions', side: 'away' },
+    { label: 'Draw' },
+  ]);
   await app.signIn(fan);
 
   const { fetch } = globalThis;

@@ -68,7 +68,7 @@ test('a match day: teams, a fixture, its score corrected after a wrong whistle, 
   await see('Only your team reads this. Followers hear of results.');
   // In cricket nobody counts to 187 by tapping.
   await press('Fixtures > Comets – : – Kites > 0, type the score of Comets');
-  await write('Score of Comets', '187');
+  await write('Score of Comets', '187.5');
   await app.pressEach(stored, [
     ['Save Score', { matches: '187 0 live' }],
     ['Comets 187 : 0 Kites > 187, type the score of Comets', {}],

@@ -1,4 +1,11 @@
-import { leaderboardMetrics, playerOVR, resolveStat, statLabel, talentConfig } from './talentConfig';
+import {
+  leaderboardMetrics,
+  playerOVR,
+  resolveStat,
+  statLabel,
+  talentConfig,
+  talentKind,
+} from './talentConfig';
 import { roleStandings } from './tournamentEngine';
 
 test.each([
@@ -23,6 +30,18 @@ test.each([
   ['constructor', 'Talent'],
   [undefined, 'Talent'],
 ])('one of %s is a "%s"', (category, noun) => expect(talentConfig(category).noun).toBe(noun));
+
+test.each([
+  ['sport', ['football', 'nightlife'], 'sport'],
+  ['nightlife', ['nightlife', 'football'], 'sport'],
+  ['nightlife', ['comedy_night'], 'comedy'],
+  ['art', ['standup', 'nightlife'], 'comedy'],
+  ['music', ['jazz', 'comedy'], 'music'],
+  ['nightlife', ['club_night'], 'music'],
+  ['food', [], null],
+])('talentKind of %s with %j is %s', (category, categories, kind) =>
+  expect(talentKind({ category, categories, sport_type: null })).toBe(kind),
+);
 
 test('figures come from columns or own metrics, and best-of lists have labels', () => {
   const artist = { career_rating: '8.5', metrics: { shows: 12 } };

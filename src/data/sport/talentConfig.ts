@@ -1,4 +1,5 @@
 import { entryOf } from '../../core/text/records';
+import { sportOf } from './sportRegistry';
 
 export const capital = (text: string) =>
   text === 'dj' ? 'DJ' : text.charAt(0).toUpperCase() + text.slice(1);
@@ -125,13 +126,16 @@ const METRIC = 'metric:';
 export const talentConfig = (category: string | null | undefined): TalentCategory =>
   entryOf(TALENT_CATEGORIES, (category ?? '').toLowerCase()) ?? TALENT_CATEGORIES.default;
 
-/** What people do for a living at night is music. */
-const ALIKE: Record<string, string> = { nightlife: 'music' };
+const ALIKE: Record<string, string> = { standup: 'comedy', comedy_night: 'comedy', improv: 'comedy' };
 
-/** The kind of talent that an event is about, out of all it is called; null when it is none of them. */
-export function talentKind(event: { category?: string | null; categories?: string[] | null }) {
-  const called = [...(event.categories ?? []), event.category ?? ''].map((key) => ALIKE[key] ?? key);
-  return called.find((key) => TALENT_KINDS.includes(key)) ?? null;
+/** The kind of talent of an event: its main category decides, then the others; null when there is none. */
+export function talentKind(event: Parameters<typeof sportOf>[0]) {
+  const keys = [event.category ?? '', ...(event.categories ?? [])].map((key) => ALIKE[key] ?? key);
+  const kind = keys.find((key) => TALENT_KINDS.includes(key));
+  if (kind) return kind;
+  if (sportOf(event) !== 'other') return 'sport';
+  // Last, since matches and comedy nights are often listed as nightlife, too.
+  return keys.includes('nightlife') ? 'music' : null;
 }
 
 export function statLabel(category: string | null | undefined, key: string): string {

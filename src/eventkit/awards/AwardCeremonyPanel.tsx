@@ -179,6 +179,7 @@ function Publish({ award, onTried }: PublishProps) {
     if (!startWork()) return;
     try {
       await AwardManager.publish(award.id);
+      if (award.recipient_user_id) void NotificationService.send('rating', award.id);
     } catch (error) {
       tell(messageOf(error) || 'Could not publish the award. Try again.', 'error');
     } finally {

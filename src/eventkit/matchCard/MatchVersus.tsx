@@ -89,7 +89,7 @@ function Side({
 }) {
   return (
     <View style={[styles.side, { maxWidth: 1.7 * size }]}>
-      <Crest team={team} size={size} color={color} />
+      <Crest team={team} size={size} color={color} isOnDark />
       {named && !!team.name && (
         <Text
           variant={size < LARGE ? 'small' : 'label'}

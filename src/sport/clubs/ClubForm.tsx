@@ -74,6 +74,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
         hint="Square image works best (PNG/JPG)"
         url={fields.logo_url}
         onChange={(logo_url) => set({ logo_url })}
+        uploads={form.uploads}
       />
       <ClubField form={form} field="bio" label="Bio" placeholder="About the club..." counter multiline />
       {!isNew && (
@@ -86,6 +87,7 @@ export function ClubForm({ form }: { form: ClubFormState }) {
             hint="Stands at the top of the club’s page"
             url={fields.banner_url}
             onChange={(banner_url) => set({ banner_url })}
+            uploads={form.uploads}
           />
           <ClubField
             form={form}

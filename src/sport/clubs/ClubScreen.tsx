@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import type { DoorProps } from '../../shell/doors';
 import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -10,6 +10,7 @@ import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { ListStates } from '../../ui/ListStates';
 import { Sheet } from '../../ui/overlay/Sheet';
+import { PullToRefresh } from '../../ui/PullToRefresh';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
@@ -35,6 +36,12 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
   const [tab, setTab] = useState<Tab>('overview');
   const [isEditing, setEditing] = useState(false);
   const { state, club, roster, awards, history, own, isOwner, reload } = page;
+  /** The data that a pull is replacing. */
+  const [pulled, setPulled] = useState<typeof club>(null);
+  const refresh = () => {
+    setPulled(club);
+    reload();
+  };
 
   if (!club)
     return (
@@ -61,8 +68,15 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
     ['mail', club.contact_email],
   ] as const;
   return (
-    <Sheet kind="full" label={club.name} header={null} onClose={onClose}>
-      <View style={styles.page}>
+    <Sheet kind="full" label={club.name} header={null} scroll={false} padded={false} onClose={onClose}>
+      <ScrollView
+        keyboardShouldPersistTaps="handled"
+        refreshControl={
+          // Results reload by themselves, too, without the spinner.
+          <PullToRefresh refreshing={state === 'loading' && pulled === club} onRefresh={refresh} />
+        }
+        contentContainerStyle={[styles.page, styles.scrolled]}
+      >
         <ClubHead
           club={club}
           role={own?.role}
@@ -167,7 +181,7 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
             {!!history?.length && <ClubResults results={history} isFull />}
           </ListStates>
         )}
-      </View>
+      </ScrollView>
       {isEditing && <ClubCreateModal club={club} onStored={reload} onClose={() => setEditing(false)} />}
     </Sheet>
   );
@@ -175,6 +189,7 @@ export default function ClubScreen({ clubId, onClose }: DoorProps<'club'>) {
 
 const styles = StyleSheet.create({
   page: { gap: GUTTER, paddingBottom: PAGE_END },
+  scrolled: { paddingHorizontal: GUTTER },
   actions: { flexDirection: 'row', gap: ROW_GAP },
   main: { flex: 1 },
   fact: { minHeight: 32, flexDirection: 'row', alignItems: 'center', gap: SPACING.md },

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
@@ -6,6 +6,7 @@ import { newId } from '../../core/text/ids';
 import { MOST, MOST_TYPED, tooLong } from '../../core/text/limits';
 import type { Row } from '../../data/records';
 import { ClubManager } from '../../data/sport/clubManager';
+import { useUploads } from '../useUploads';
 import { whyNot } from './whyNot';
 
 /** Stored and shown as they are. */
@@ -98,13 +99,21 @@ function faultIn({ contact_email, founded_year }: Form) {
 export function useClubForm(userId: string | null, onStored: (club: Club) => void, club?: Club) {
   const [start] = useState(() => formOf(club));
   const [fields, setFields] = useState(start);
+  // "Save" reads it after waiting for an upload, when the render it was tapped in is outdated.
+  const latest = useRef(start);
+  const put = (next: Form) => {
+    latest.current = next;
+    setFields(next);
+  };
+  const uploads = useUploads();
   const [id, setId] = useState(newId);
   const [isBusy, startWork, endWork] = useBusy();
   const typed = Object.keys(TYPED) as ClubText[];
 
   return {
     fields,
-    set: (changes: Partial<Form>) => setFields((now) => ({ ...now, ...changes })),
+    set: (changes: Partial<Form>) => put({ ...latest.current, ...changes }),
+    uploads,
     mostOf: (field: ClubText) => TYPED[field],
     isNew: !club,
     isBusy,
@@ -116,13 +125,14 @@ export function useClubForm(userId: string | null, onStored: (club: Club) => voi
       const fault = faultIn(fields);
       if (fault) return tell(fault, 'error');
       if (!startWork()) return;
+      if (!(await uploads.finish())) return endWork();
       try {
         const stored = club
-          ? await ClubManager.update(club.id, changedColumns(fields, start))
-          : await ClubManager.create(userId ?? '', { id, ...columnsOf(fields) });
+          ? await ClubManager.update(club.id, changedColumns(latest.current, start))
+          : await ClubManager.create(userId ?? '', { id, ...columnsOf(latest.current) });
         tell(club ? 'Saved' : `${stored.name} created`, 'success');
         if (!club) {
-          setFields(formOf());
+          put(formOf());
           setId(newId());
         }
         onStored(stored);

@@ -5,6 +5,7 @@ import { tell } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
+import { sportOf } from '../../data/sport/sportRegistry';
 import { playerName, talentKind } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import type { DoorProps } from '../../shell/doors';
@@ -26,6 +27,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
   /** What was sent and not answered keeps its ids: sent again, it is stored once. */
   const [unsure, setUnsure] = useState<{ of: string; id: string; playerId: string } | null>(null);
   const kind = talentKind(event);
+  const sport = sportOf(event);
 
   /** Also after a failure: the deed may have arrived and only its answer got lost. */
   const showStored = () => {
@@ -60,7 +62,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
           teamSide,
           newName,
           category: kind,
-          sportType: event.sport_type,
+          sportType: kind === 'sport' && sport !== 'other' ? sport : null,
         });
         setUnsure(null);
         tell(`Added ${found ? playerName(found) : newName}`, 'success');

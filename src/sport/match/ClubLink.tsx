@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { ClubManager } from '../../data/sport/clubManager';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -19,7 +19,6 @@ export interface LinkedClub {
 
 /** The keyboard's pace. */
 const PAUSE_MS = 300;
-const SHOWN = 5;
 
 /** Finds the club behind a team, which brings its crest and its squad along. Whatever it plays: it is found by its name. */
 export function ClubLink({
@@ -60,11 +59,9 @@ export function ClubLink({
       ) : (
         <SearchField value={typed} onChangeText={setTyped} placeholder="Search clubs on Dav Orozo..." />
       )}
-      {!club &&
-        !!typed.trim() &&
-        found.value
-          ?.slice(0, SHOWN)
-          .map((one) => (
+      {!club && !!typed.trim() && !!found.value?.length && (
+        <ScrollView nestedScrollEnabled keyboardShouldPersistTaps="handled" style={styles.found}>
+          {found.value.map((one) => (
             <PersonRow
               key={one.id}
               avatar={{ name: one.name, url: one.logo_url, size: 36 }}
@@ -74,6 +71,8 @@ export function ClubLink({
               onPress={() => pick(one)}
             />
           ))}
+        </ScrollView>
+      )}
     </Group>
   );
 }
@@ -89,4 +88,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.input,
   },
   name: { flex: 1 },
+  // Half a row shows that the list scrolls.
+  found: { maxHeight: 5.5 * 56 },
 });

@@ -12,8 +12,8 @@ import { shareOf, useCalls } from './useCalls';
 /** Fans call the winner, and see what the others think: once they have, and everybody after the last whistle. */
 export default function MatchPredictionCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
-  const { value, isVoting, vote, reload } = useCalls(event.id, userId);
   const match = parseMatchCard(event.match_card);
+  const { value, isVoting, vote, reload } = useCalls(event.id, userId, match?.home.id);
   const whistle = match?.status === 'completed';
   const teams = match && `${match.home.name} ${match.away.name}`;
   const onOther = useEffectEvent(() => value && reload());

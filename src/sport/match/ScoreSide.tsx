@@ -53,9 +53,9 @@ export function ScoreSide({ name, team, score, onCount }: ScoreSideProps) {
           maxLength={4}
           allowFontScaling={false}
           onChangeText={(text) => {
-            const digits = text.replace(/\D/g, '');
-            setTyped(digits);
-            onCount(Number(digits) - score);
+            // "2.5" is 2. The point stays in the field, or the next digit would make it 25.
+            setTyped(text.replace(/[^\d.,]/g, ''));
+            onCount((Number.parseInt(text, 10) || 0) - score);
           }}
           onBlur={() => setTyped(null)}
           style={[number, styles.typed, { color: roles.text }]}

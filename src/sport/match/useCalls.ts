@@ -18,9 +18,10 @@ export interface Call {
   teamId: string | null;
 }
 
-/** Teams in the card's order, and a draw between two. */
-export function callsOf(teams: readonly { id: string; name: string }[]): Call[] {
-  const calls = teams
+/** The home team first, as on the match card, and a draw between two. */
+export function callsOf(teams: readonly { id: string; name: string }[], homeId?: string): Call[] {
+  const calls = [...teams]
+    .sort((a, b) => Number(b.id === homeId) - Number(a.id === homeId))
     .slice(0, MOST_TEAMS)
     .map(({ id, name }, at): Call => ({ key: id, label: name, side: SIDES[at], teamId: id }));
   return calls.length === 2 ? [...calls, { key: 'draw', label: 'Draw', side: 'draw', teamId: null }] : calls;
@@ -38,7 +39,7 @@ function moved({ total, tally, ...rest }: Tally, from: string | null, to: string
 }
 
 /** What fans think of who will win, and the viewer's own call. */
-export function useCalls(eventId: string, userId: string | null) {
+export function useCalls(eventId: string, userId: string | null, homeId?: string) {
   const [isVoting, setVoting] = useState(false);
   /** The call just made, until what is read has it: a slow read may have begun before. */
   const [made, setMade] = useState<{ key: string; number: number } | null>(null);
@@ -51,7 +52,7 @@ export function useCalls(eventId: string, userId: string | null) {
       TournamentEngine.getPredictionTally(eventId),
       TournamentEngine.getMyPrediction(eventId, userId),
     ]);
-    return teams && { calls: callsOf(teams), votes, pick: own?.predicted_label ?? null, known };
+    return teams && { calls: callsOf(teams, homeId), votes, pick: own?.predicted_label ?? null, known };
   });
 
   const vote = async ({ key, side, teamId, label }: Call) => {

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { changesOf } from '../../core/changesOf';
 import { useBusy } from '../../core/hooks/useBusy';
@@ -15,6 +15,7 @@ import { Group } from '../../ui/form/Group';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { TextField, type TextFieldProps } from '../../ui/TextField';
 import { PictureField } from '../PictureField';
+import { useUploads } from '../useUploads';
 import type { CardPlayer } from './usePlayerCard';
 
 interface PlayerEditModalProps {
@@ -69,7 +70,13 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     region: player.region ?? '',
   }));
   const [form, setForm] = useState(start);
-  const set = (changes: Partial<typeof start>) => setForm((now) => ({ ...now, ...changes }));
+  // "Save" reads it after waiting for an upload, when the render it was tapped in is outdated.
+  const latest = useRef(start);
+  const set = (changes: Partial<typeof start>) => {
+    latest.current = { ...latest.current, ...changes };
+    setForm(latest.current);
+  };
+  const uploads = useUploads();
   const [isSaving, startSaving, endSaving] = useBusy();
   const isTooLong = FIELDS.some(({ key }) => tooLong(form[key], MOST));
 
@@ -80,7 +87,11 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
     if (date_of_birth && !isBirthDate(date_of_birth))
       return tell('Date of birth must be YYYY-MM-DD', 'error');
     if (!startSaving()) return;
-    const changed = Object.entries(changesOf(form, start)).map(([key, text]) => [key, text?.trim() || null]);
+    if (!(await uploads.finish())) return endSaving();
+    const changed = Object.entries(changesOf(latest.current, start)).map(([key, text]) => [
+      key,
+      text?.trim() || null,
+    ]);
     const isSaved = await TalentEngine.updateTalent(player.id, Object.fromEntries(changed));
     endSaving();
     if (!isSaved) return tell('Could not save', 'error');
@@ -105,7 +116,8 @@ export function PlayerEditModal({ player, birthDate, onSaved, onClose }: PlayerE
           icon="user"
           hint="People recognise you by it"
           url={form.photo_url}
-          onChange={(url) => set({ photo_url: url })}
+          onChange={(photo_url) => set({ photo_url })}
+          uploads={uploads}
         />
         {FIELDS.map(({ key, ...field }) => (
           <TextField
