@@ -139,7 +139,8 @@ export interface Doors {
   keepAccount: object;
   pathMap: object;
   report: { targetId: string; targetType: ReportTarget };
-  tutorials: object;
+  /** `keepsFilter` reopens it with the last search and category. */
+  tutorials: { keepsFilter?: boolean };
   /** The steps of the tutorial that is open. */
   tutorialSteps: object;
   adminConsole: object;

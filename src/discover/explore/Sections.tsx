@@ -152,7 +152,7 @@ export function Sections({ explore, onTag, onTop }: Props) {
             title="App tutorials"
             line="Learn every feature · Master Dav Orozo"
             end="chevron-right"
-            onPress={() => openDoor('tutorials', {})}
+            onPress={() => openDoor('tutorials', { keepsFilter: true })}
           />
         )}
         {!userId && (

@@ -27,13 +27,21 @@ const CHIPS = [
 /** Two tutorials side by side. */
 const WIDE = 860;
 
+/** The last search and category of a centre that keeps them; starting a tutorial closes it. */
+const kept = { search: '', category: ALL };
+
 /** Every tutorial there is, by category: what is next stands out, what is done steps back. */
-export default function TutorialCenter({ onClose }: DoorProps<'tutorials'>) {
+export default function TutorialCenter({ keepsFilter = false, onClose }: DoorProps<'tutorials'>) {
   const roles = useRoles();
   const { cards: isWide } = useWindow();
   const { isCompleted, openTutorial, resetAll } = useTutorial();
-  const [search, setSearch] = useState('');
-  const [category, setCategory] = useState(ALL);
+  const [{ search, category }, setFilter] = useState(() =>
+    keepsFilter ? { ...kept } : { search: '', category: ALL },
+  );
+  const put = (change: Partial<typeof kept>) => {
+    setFilter((now) => ({ ...now, ...change }));
+    if (keepsFilter) Object.assign(kept, change);
+  };
   const [isBannerGone, setBannerGone] = useState(false);
 
   const done = TUTORIALS.filter(({ id }) => isCompleted(id)).length;
@@ -81,13 +89,17 @@ export default function TutorialCenter({ onClose }: DoorProps<'tutorials'>) {
           {isWhole && <ProgressBanner completed={done} total={TUTORIALS.length} />}
         </View>
         <View style={[styles.finder, { backgroundColor: roles.surface, borderBottomColor: roles.line }]}>
-          <SearchField placeholder="Search the Academy..." value={search} onChangeText={setSearch} />
+          <SearchField
+            placeholder="Search the Academy..."
+            value={search}
+            onChangeText={(text) => put({ search: text })}
+          />
           <ChipRow
             label="Category"
             all={ALL}
             options={CHIPS}
             value={category}
-            onChange={setCategory}
+            onChange={(next) => put({ category: next })}
             bleed={SPACING.lg}
           />
         </View>

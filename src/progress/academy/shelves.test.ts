@@ -17,7 +17,7 @@ test('a search looks into titles and categories, whatever the letters', () => {
       'biz hub',
       tutorialsWith(() => true),
     )[0].tutorials,
-  ).toHaveLength(5);
+  ).toHaveLength(4);
   expect(ids('Reels', 'welcome')).toEqual([]);
 });
 

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -12,7 +13,7 @@ import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Text } from '../../ui/Text';
 import { CardTitle, NightCard } from './NightCard';
 import { useNights } from './useNights';
-import { buildWrapped, buildWrappedShareText, nightsByMonth } from './wrapped';
+import { buildWrapped, buildWrappedShareText, nightsByMonth, wrappedYear } from './wrapped';
 
 const story = () => import('../story/NightlifeWrappedModal');
 
@@ -44,7 +45,8 @@ export default function WrappedCard(given: OwnSection) {
     venue: night?.venue_name,
     scene: night?.category,
   }));
-  const wrapped = buildWrapped(entries);
+  const now = useMinute().getTime();
+  const wrapped = buildWrapped(entries, now, { year: wrappedYear(entries, now) });
   const { year, total, venueCount, cityCount, topVenue, topScene, busiestMonth, headline } = wrapped;
   if (total === 0) return null;
   return (

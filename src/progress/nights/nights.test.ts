@@ -2,7 +2,7 @@ import { detectSceneLevelUp } from './levelUp';
 import { findMemories } from './memories';
 import { buildVibePassport } from './passport';
 import { buildTouchDownStreak, weekIndex } from './streak';
-import { buildWrapped, buildWrappedShareText, nightsByMonth, topOf } from './wrapped';
+import { buildWrapped, buildWrappedShareText, nightsByMonth, topOf, wrappedYear } from './wrapped';
 
 const at = (moment: string) => Date.parse(moment);
 const nights = (venue_name: string, times: number, more = {}) => Array(times).fill({ venue_name, ...more });
@@ -92,6 +92,15 @@ test.each([
 );
 test('Monday one in the morning in Johannesburg belongs to the weekend', () =>
   expect(weekIndex(at('2026-03-09T01:00+02:00'))).toBe(weekIndex(at('2026-03-07T20:00+02:00'))));
+
+test.each([
+  ['on New Year’s Day', '2027-01-01T00:30+02:00', 2026],
+  ['until the end of January', '2027-01-31T23:00+02:00', 2026],
+  ['not in February', '2027-02-01T00:30+02:00', 2027],
+  ['not without nights last year', '2028-01-01T12:00+02:00', 2028],
+])('the recap shows last year: %s', (_, now, year) =>
+  expect(wrappedYear([{ checked_in_at: '2026-03-07T20:00Z' }, null], at(now))).toBe(year),
+);
 
 test('a year has the nights that began in it there, and shares what it has', () => {
   const now = at('2026-06-01T12:00Z');

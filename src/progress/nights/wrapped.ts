@@ -57,6 +57,12 @@ export function nightsByMonth(entries: readonly (Entry | null)[], year: number):
 
 const nightsOut = (total: number) => `${total} verified night${total === 1 ? '' : 's'} out`;
 
+/** The year that a recap shows: in January the last one, which members share then, if it had any nights. */
+export function wrappedYear(entries: readonly (Entry | null)[], now: number) {
+  const { year, month } = dayOf(now);
+  return month === 0 && inYear(entries, year - 1).length > 0 ? year - 1 : year;
+}
+
 /** Somebody's year of nights: the current one unless another is asked for. */
 export function buildWrapped(
   entries: readonly (Entry | null)[] = [],

@@ -43,6 +43,7 @@ test('the table is whole: every tutorial is found by its own id, and every icon 
     ({ category }) => ![...TUTORIAL_CATEGORIES, 'Biz Hub & Missions'].includes(category),
   );
   expect(unlisted.map(({ id }) => id)).toEqual(['your_safety']);
+  expect(all.find(({ category }) => category === 'Event Management')?.id).toBe('event_management');
 });
 
 test('what waits for its launch is named by no tutorial', () => {

@@ -32,13 +32,9 @@ const ABOUT: Record<string, string> = {
 };
 const BUSINESS = 'Biz Hub & Missions';
 
-/** The tutorials of what is there. Without a hub its shelf is none, and events are managed on their own. */
+/** The tutorials about launched features. */
 export const tutorialsWith = (isThere: (name: string) => boolean): readonly Tutorial[] =>
-  table
-    .filter(({ id }) => isThere(ABOUT[id] ?? ''))
-    .map((one) =>
-      one.category === BUSINESS && !isThere('business') ? { ...one, category: 'Event Management' } : one,
-    );
+  table.filter(({ id }) => isThere(ABOUT[id] ?? ''));
 
 export const TUTORIALS = tutorialsWith(feature);
 
