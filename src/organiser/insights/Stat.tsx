@@ -35,7 +35,8 @@ export function Stat({ label, value, icon, color }: StatProps) {
 }
 
 const styles = StyleSheet.create({
-  stat: { flex: 1, minWidth: 0, alignItems: 'center', gap: 2 },
+  // Long labels get more room than short ones: four equal columns are too narrow at 360 px.
+  stat: { flexGrow: 1, flexShrink: 1, minWidth: 0, alignItems: 'center', gap: 2 },
   line: { maxWidth: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   number: { flexShrink: 1, fontSize: 18 },
   waiting: { marginVertical: 4.5 },

@@ -140,8 +140,10 @@ export function useRowEditor<const Fields extends readonly FormField[]>({
       open({ id: newId(), form: isKept ? opened.form : emptyForm(fields) });
     },
     edit: (row: { id: string }) => open({ id: row.id, row, form: formOfRow(fields, row) }),
-    change: (key: string, value: string | boolean) =>
-      setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } }),
+    change(key: string, value: string | boolean) {
+      if (fault === key) setFault(null);
+      setOpened((now) => now && { ...now, form: { ...now.form, [key]: value } });
+    },
     close,
     save: () => void save(),
     remove: (row: { id: string }) => void remove(row),
