@@ -55,6 +55,12 @@ export function PinnedScroll({
   const look = useEffectEvent(() => onPinned(at.get() > travel));
   useEffect(() => look(), [travel]);
   useLedToTop(scroller, cameAt);
+  const show = (part: View) => {
+    if (!content.current) return;
+    part.measureLayout(content.current, (_x, y) =>
+      scroller.current?.scrollTo({ y: travel + y - SPACING.lg, animated: true }),
+    );
+  };
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
     [travel],
@@ -74,7 +80,9 @@ export function PinnedScroll({
     >
       <Animated.View style={[isBeside ? styles.aside : styles.head, stay]}>{head}</Animated.View>
       <View ref={content} collapsable={false} style={[isBeside && styles.text, { paddingBottom: end }]}>
-        <PinnedPageContext value={{ at, travel, foot, content, watchers }}>{children}</PinnedPageContext>
+        <PinnedPageContext value={{ at, travel, foot, content, watchers, show }}>
+          {children}
+        </PinnedPageContext>
       </View>
     </Animated.ScrollView>
   );

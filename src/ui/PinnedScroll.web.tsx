@@ -6,6 +6,7 @@ import { PinnedPageContext } from './pinnedPage';
 import { useLedToTop } from './useLedToTop';
 
 const NOBODY = new Set<() => void>();
+const show = (part: unknown) => (part as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
 /** A page whose head becomes its bar, or stays beside it. The browser itself keeps it there. */
 export function PinnedScroll({
@@ -39,7 +40,9 @@ export function PinnedScroll({
     >
       <View style={isBeside ? styles.aside : [styles.head, { top: -travel }]}>{head}</View>
       <View style={[isBeside && styles.text, { paddingBottom: end }]}>
-        <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY }}>{children}</PinnedPageContext>
+        <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY, show }}>
+          {children}
+        </PinnedPageContext>
       </View>
     </ScrollView>
   );

@@ -12,6 +12,8 @@ export interface PinnedPage {
   /** What scrolls below the head, and who wants to hear that its height has changed. */
   content: RefObject<View | null>;
   watchers: Set<() => void>;
+  /** Scrolls a part of the page into view. */
+  show: (part: View) => void;
 }
 
 export const PinnedPageContext = createContext<PinnedPage | null>(null);

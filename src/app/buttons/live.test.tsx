@@ -27,10 +27,15 @@ test('a lift is offered, asked for and shared', async () => {
   await app.pressEach(stored, [['Post Offer', {}, 'Add your departure area']]);
   await write('DEPARTURE AREA *', ' Melville ');
   await app.pressEach(stored, [['Post Offer', {}, 'Seats must be 1–10']]);
-  await write('SEATS AVAILABLE', '1');
-  // Whoever leaves the page meanwhile finds what they wrote.
-  await press('Cancel > Carpool Board');
+  // Leaving the page keeps the draft, cancelling the form doesn't.
+  await press('Close event details');
+  await app.open(driver, `/event/${event}`);
+  await press('Carpool Board');
   await until(() => screen.queryByDisplayValue(' Melville '));
+  await press('Cancel > Carpool Board');
+  await write('SEATS AVAILABLE', '1');
+  expect(screen.queryByDisplayValue(' Melville ')).toBeNull();
+  await write('DEPARTURE AREA *', ' Melville ');
   await app.pressEach(stored, [
     ['Post Offer', { lifts: 'Melville 1' }, 'Lift offer posted!', 'Could not post offer. Try again.'],
   ]);

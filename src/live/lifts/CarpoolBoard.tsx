@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { clockText } from '../../core/time/time';
@@ -7,41 +7,52 @@ import { isOff } from '../../eventkit/isOff';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, RADIUS, ROW_GAP } from '../../theme';
 import { Button } from '../../ui/Button';
+import { PinnedPageContext } from '../../ui/pinnedPage';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
-import { hasLeft } from '../when';
+import { hasLeft, takesRiders } from '../when';
 import { CarpoolDriverPanel } from './CarpoolDriverPanel';
 import { CarpoolOfferCard } from './CarpoolOfferCard';
 import { OfferForm } from './OfferForm';
 import { isOwn, useLifts } from './useLifts';
 
 /** Who takes whom along: one's own seat first, then all that is offered. */
-export default function CarpoolBoard({ event, userId, isOver, about }: EventSection) {
+export default function CarpoolBoard({ event, userId, about }: EventSection) {
   const lifts = useLifts(event.id, userId);
   const now = useMinute();
+  const page = use(PinnedPageContext);
   const { state, stoodAt, reload, request } = lifts;
-  // Whoever agreed on a lift finds each other though the event was called off.
-  const isClosed = isOver || isOff(event);
+  // Drivers and riders who have agreed still find each other when the event is called off.
+  const isClosed = isOff(event);
   const offers = isOff(event) ? lifts.offers.filter(isOwn) : lifts.offers;
   const [isOffering, setOffering] = useState(false);
   const [managed, setManaged] = useState<CarpoolOffer | null>(null);
-  const mayOffer = !!userId && !isClosed;
+  const [postedId, setPostedId] = useState<string | null>(null);
+  const postedCard = useRef<View>(null);
+  const isPosted = offers.some(({ id }) => id === postedId);
+  const showPosted = useEffectEvent(() => postedCard.current && page?.show(postedCard.current));
+  // The long form above the cards is gone, which leaves the new card above the viewport.
+  useEffect(() => {
+    if (isPosted) showPosted();
+  }, [isPosted]);
+  // Guests need a way home long after the end.
+  const mayOffer = !!userId && !isClosed && takesRiders(event, Number(now));
   // Above all that is read it keeps its room.
   const isAwaited = about === 'lifts' && lifts.isReading;
-  // Afterwards nobody offers one any more.
   if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
   const others = offers.filter((offer) => !isOwn(offer));
   const card = (offer: CarpoolOffer) => (
-    <CarpoolOfferCard
-      key={offer.id}
-      offer={offer}
-      isWide={isOwn(offer)}
-      hasLeft={hasLeft(offer, event, now)}
-      onRequest={() => request(offer)}
-      onManage={() => setManaged(offer)}
-    />
+    <View key={offer.id} ref={offer.id === postedId ? postedCard : undefined}>
+      <CarpoolOfferCard
+        offer={offer}
+        isWide={isOwn(offer)}
+        hasLeft={hasLeft(offer, event, now)}
+        onRequest={() => request(offer)}
+        onManage={() => setManaged(offer)}
+      />
+    </View>
   );
   return (
     <Section
@@ -54,13 +65,9 @@ export default function CarpoolBoard({ event, userId, isOver, about }: EventSect
       onFirst={mayOffer ? () => setOffering(true) : undefined}
       quietEnd={mayOffer ? undefined : null}
       end={
-        mayOffer && (
-          <Button
-            kind="smallOutline"
-            icon={isOffering ? 'x' : 'plus'}
-            label={isOffering ? 'Cancel' : 'Offer Lift'}
-            onPress={() => setOffering(!isOffering)}
-          />
+        mayOffer &&
+        !isOffering && (
+          <Button kind="smallOutline" icon="plus" label="Offer Lift" onPress={() => setOffering(true)} />
         )
       }
     >
@@ -70,10 +77,12 @@ export default function CarpoolBoard({ event, userId, isOver, about }: EventSect
             event={event}
             userId={userId}
             offers={offers}
-            onPosted={() => {
+            onPosted={(id) => {
+              setPostedId(id);
               setOffering(false);
               reload();
             }}
+            onCancel={() => setOffering(false)}
           />
         )}
         {!!stoodAt && (
@@ -93,6 +102,10 @@ export default function CarpoolBoard({ event, userId, isOver, about }: EventSect
           carpoolId={managed.id}
           seats={managed.seats_available}
           userId={userId}
+          onCancelled={() => {
+            setManaged(null);
+            reload();
+          }}
           onClose={() => setManaged(null)}
         />
       )}

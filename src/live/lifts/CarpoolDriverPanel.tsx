@@ -1,11 +1,13 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
 import { Lifts, type SeatRequest } from '../../data/events/night/lifts';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
 import { ListStates } from '../../ui/ListStates';
 import { confirm } from '../../ui/overlay/ask';
@@ -23,16 +25,19 @@ interface Props {
   /** How many the driver offered. */
   seats: number;
   userId: string | null;
+  /** The lift is off, and no longer on the board. */
+  onCancelled: () => void;
   onClose: () => void;
 }
 
 /** Who asks for a seat in the viewer's own lift, for them to say yes or no. */
-export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onClose }: Props) {
+export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onCancelled, onClose }: Props) {
   const { state, value, reload } = useRead(`${carpoolId} ${userId}`, () => Lifts.requests(carpoolId));
   // An answer is final: a second tap gives none to the next one, who moves up.
   const { rows, touch } = useSteadyOrder(value ?? []);
   const [replies, setReplies] = useState<Record<string, Reply | undefined>>({});
   const change = useOptimistic();
+  const [isCancelling, startCancelling, endCancelling] = useBusy();
   useEventNews(eventId, 'lifts', reload);
 
   const statusOf = ({ id, status }: SeatRequest) =>
@@ -63,8 +68,35 @@ export function CarpoolDriverPanel({ eventId, carpoolId, seats, userId, onClose 
     reload();
   }
 
+  async function cancelLift() {
+    const isSure = await confirm({
+      title: 'Take this lift off?',
+      message: 'Your riders get a ping that it is off.',
+      action: 'Take it off',
+      danger: true,
+    });
+    if (!isSure || !startCancelling()) return;
+    const isCancelled = await Lifts.cancel(carpoolId);
+    endCancelling();
+    if (!isCancelled) return tell('Your lift is still on. Check your connection and try again.', 'error');
+    tell('Your lift is off', 'success');
+    onCancelled();
+  }
+
   return (
-    <Sheet title="Rider Requests" onClose={onClose}>
+    <Sheet
+      title="Rider Requests"
+      onClose={onClose}
+      footer={
+        <Button
+          kind="dangerSoft"
+          icon="x-circle"
+          label="Take this lift off"
+          busy={isCancelling}
+          onPress={() => void cancelLift()}
+        />
+      }
+    >
       <View {...touch} style={styles.list}>
         <ListStates state={state} empty="No requests yet." label="Requests" onRetry={reload}>
           {rows.map((request) => (

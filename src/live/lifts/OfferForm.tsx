@@ -23,7 +23,8 @@ interface Props {
   userId: string;
   /** What stands on the board. */
   offers: readonly Pick<CarpoolOffer, 'id'>[];
-  onPosted: () => void;
+  onPosted: (id: string) => void;
+  onCancel: () => void;
 }
 
 const EMPTY = {
@@ -35,8 +36,8 @@ const EMPTY = {
   returns: null as string | null,
 };
 
-/** Offers a lift. The words stay until it is stored; hours of another day would mislead. */
-export function OfferForm({ event, userId, offers, onPosted }: Props) {
+/** Offers a lift. Its draft survives leaving the page, without the times: those of another day would mislead. */
+export function OfferForm({ event, userId, offers, onPosted, onCancel }: Props) {
   const roles = useRoles();
   // The same id with each attempt: it may have arrived after all.
   const [typed, setTyped] = useState(() => ({ ...EMPTY, id: newId() }));
@@ -51,7 +52,7 @@ export function OfferForm({ event, userId, offers, onPosted }: Props) {
   const finish = () => {
     clearDraft();
     tell('Lift offer posted!', 'success');
-    onPosted();
+    onPosted(id);
   };
   useArrived({ id, isSending: isPosting, rows: offers }, finish);
 
@@ -124,7 +125,24 @@ export function OfferForm({ event, userId, offers, onPosted }: Props) {
         value={typed.note}
         onChangeText={(note) => put({ note })}
       />
-      <Button kind="soft" label="Post Offer" wide busy={isPosting} onPress={() => void handlePostOffer()} />
+      <View style={styles.buttons}>
+        <Button
+          kind="secondary"
+          label="Cancel"
+          disabled={isPosting}
+          onPress={() => {
+            clearDraft();
+            onCancel();
+          }}
+        />
+        <Button
+          kind="soft"
+          label="Post Offer"
+          busy={isPosting}
+          onPress={() => void handlePostOffer()}
+          style={styles.post}
+        />
+      </View>
     </View>
   );
 }
@@ -159,5 +177,7 @@ function Time({ label, empty, begins, value, onChange }: TimeProps) {
 }
 
 const styles = StyleSheet.create({
+  buttons: { flexDirection: 'row', gap: ROW_GAP },
+  post: { flex: 1 },
   form: { gap: ROW_GAP, borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md },
 });

@@ -41,6 +41,10 @@ export const Lifts = {
       isAwaited: true,
     }),
 
+  /** The driver cancels their own lift; the database notifies its riders. */
+  cancel: (carpoolId: string) =>
+    writeTwice('Lifts.cancel', () => backendClient.from('event_carpools').delete().eq('id', carpoolId)),
+
   /** One that was asked for before, and whose answer got lost, is asked for. Undefined when nobody can say. */
   async request(request: Pick<Row<'event_carpool_requests'>, 'id' | 'carpool_id' | 'rider_id' | 'event_id'>) {
     const { id, carpool_id, rider_id } = request;
