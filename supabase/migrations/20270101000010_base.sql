@@ -161,6 +161,13 @@ begin
     select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_leaving(r.user_id));
 end $$;
 
+-- Whose posts the team still reads: those of a deleted event are gone for it as well.
+create function app.open_team_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(select e.id from public.events e where e.id = any (app.team_event_ids()) and e.deleted_at is null);
+end $$;
+
 create function app.managed_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -185,11 +192,11 @@ end $$;
 -- Blocks and privacy modes. Nobody is followed home by what allowed calls add up to, so a table or function that tells of
 -- people asks one of these:
 --   who did this?                          app.shows_name, and app.person_card for name or alias; who wrote this at an
---                                          event: app.written
+--                                          event: app.event_posts
 --   who of a team entered this?            nobody reads that column: app.close_columns; app.name_shown where a name belongs
 --   may one look at their page?            app.shows_page
 --   where is, was or will somebody be?     app.shows_whereabouts; in row rules app.open_friend_ids
---   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.works
+--   is there such a person?                the row rule of profiles; a table whose authors everybody sees: app.public_works
 --   is the other one across a block?       app.is_blocked, app.blocked_ids; for pages of the blocker app.has_blocked_me
 --   does the sum of answers tell too much? app.may_ask, which counts what somebody asked about
 --   may one write to the other, or invite? app.may_reach
@@ -792,15 +799,18 @@ end $$;
 -- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
 -- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
 -- 'caller' stands for whoever does it.
-create function app.refuse_across_block() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
-  other uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
+create function app.require_no_block(p_a uuid, p_b uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
 begin
-  if app.is_blocked(person, other) then
+  if app.is_blocked(p_a, p_b) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
+end $$;
+create function app.refuse_across_block() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_no_block(case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end,
+    app.end_of_way(to_jsonb(new), tg_argv[1:]));
   return new;
 end $$;
 
@@ -821,7 +831,7 @@ grant execute on all functions in schema app to service_role;
 grant execute on function
   app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.clean_name,
   app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event,
-  app.team_event_ids, app.managed_event_ids, app.speaks,
+  app.team_event_ids, app.open_team_event_ids, app.managed_event_ids, app.speaks,
   app.is_blocked, app.may_reach, app.blocked_ids, app.blocker_ids, app.known_ids, app.is_dm_topic, app.shows_name, app.shows_whereabouts, app.open_friend_ids,
   app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner
 to anon, authenticated;

@@ -85,7 +85,7 @@ create table profiles (
   before_panic jsonb, -- mode and switches as they were before "Disappear now", and when that was; null = nothing to go back to
   deletion_requested_at timestamptz,
   deleted_at timestamptz, -- set = deactivated, hidden from everybody else
-  has_works boolean not null default false, -- something of theirs stands under their name for everybody: see app.works
+  has_works boolean not null default false, -- something of theirs stands under their name for everybody: see app.public_works
   -- May strangers read the row? Not that of people who can't be found: next to a search it would list everybody who hides.
   is_in_sight boolean not null generated always as (deleted_at is null and (has_works
     or is_discoverable and identity_mode <> 'ghost' and (identity_mode <> 'celebrity' or is_beacon_active))) stored

@@ -444,7 +444,9 @@ create table echoes (
   parent_id uuid references echoes on delete set null,
   likes integer not null default 0,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- a newcomer's: see app.leave_room
+  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on echoes (event_id, stands_last, likes desc);
 create index on echoes (event_id, created_at desc);
@@ -471,7 +473,9 @@ create table event_ratings (
   rating integer not null check (rating between 1 and 5),
   review text,
   created_at timestamptz not null default now(),
-  unique (event_id, user_id)
+  unique (event_id, user_id),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_ratings (event_id, created_at desc);
 create index on event_ratings (user_id);
@@ -485,7 +489,9 @@ create table pulse_requests (
   vote_count integer not null default 1,
   is_live boolean not null default false,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- a newcomer's: see app.leave_room
+  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on pulse_requests (event_id, vote_count desc);
 create index on pulse_requests (user_id);
@@ -509,7 +515,9 @@ create table event_gallery (
   media_type text not null default 'image' check (media_type in ('image','video')),
   like_count integer not null default 0,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- a newcomer's: see app.leave_room
+  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_gallery (event_id, stands_last, like_count desc, created_at desc);
 create index on event_gallery (created_at desc) where media_type = 'image';
@@ -599,7 +607,8 @@ create table routes (
   join_count integer not null default 0,
   active boolean not null default true,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- a newcomer's: see app.leave_room
+  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on routes (join_count desc) where active and not stands_last;
 create index on routes (user_id, created_at desc);

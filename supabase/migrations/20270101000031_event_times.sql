@@ -144,21 +144,23 @@ $$;
 
 -- `before insert … execute function app.refuse_too_young('user_id', 'event_id')`: who may not answer an event takes no other
 -- part in it. Further arguments lead on to the event, as in app.refuse_across_block. Its author and team work there.
-create function app.refuse_too_young() returns trigger
-language plpgsql security definer set search_path = '' as $$
+create function app.require_age(p_event public.events, p_person uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
 declare
-  person uuid := case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end;
-  place uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
-  event public.events;
   too_young text;
 begin
-  select * into event from public.events e where e.id = place and app.asked_age(e) > 0;
-  if found and not app.holds_event_role(place, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
-    too_young := app.age_refusal(event, person);
+  if app.asked_age(p_event) > 0 and not app.holds_event_role(p_event.id, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
+    too_young := app.age_refusal(p_event, p_person);
     if too_young is not null then
       raise exception 'permission denied: %', too_young using errcode = '42501';
     end if;
   end if;
+end $$;
+create function app.refuse_too_young() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.require_age(e, case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end)
+  from public.events e where e.id = app.end_of_way(to_jsonb(new), tg_argv[1:]);
   return new;
 end $$;
 

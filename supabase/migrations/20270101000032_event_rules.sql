@@ -220,41 +220,28 @@ create trigger tell after insert on events
 for each row when (new.status = 'published' and not new.auto_hidden) execute function app.tell_new_event();
 
 -- Open pages hear that an event is gone.
-create function app.follow_removal() returns trigger
+create function app.follow_removal(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.event_removals (event_id, by_moderators) values (new.id, coalesce(auth.uid() <> old.author_id, false))
   on conflict do nothing;
-  return null;
 end $$;
-create trigger follow_removal after update of status, deleted_at on events
-for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.follow_removal();
 
--- Whichever way an event is called off, whoever counted on it hears of it. What is over needs no word. A night that is
--- off is off, also when nobody could be told.
-create function app.tell_called_off() returns trigger
+-- Notifies the guests of a cancelled or deleted event, unless it is over. If that fails, the cancellation still stands.
+create function app.tell_called_off(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
-    if tg_op = 'DELETE' then
+    if new is null then
       perform app.tell_now('event_cancelled', old.id);
     else
       perform app.tell_guests('event_cancelled', new);
     end if;
   end if;
-  return old;
 exception when others then
   raise warning 'guests of event % could not be told: %', old.id, sqlerrm;
   perform set_config('app.untold_event', old.id::text, true);
-  return old;
 end $$;
-create trigger tell_called_off after update of status, deleted_at on events for each row
-when (old.status = 'published' and old.deleted_at is null and (new.status <> 'published' or new.deleted_at is not null))
-execute function app.tell_called_off();
--- Not when an account takes its events along: its own answers are on their way out too.
-create trigger tell_called_off_for_good before delete on events for each row
-when (old.status = 'published' and old.deleted_at is null and old.author_id = auth.uid())
-execute function app.tell_called_off();
 
 create function app.tell_counts() returns trigger
 language plpgsql security definer set search_path = '' as $$

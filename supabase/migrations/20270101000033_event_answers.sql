@@ -542,7 +542,7 @@ return array(
   select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(p_tiers) when 'array' then p_tiers else '[]' end) t
   where t ->> 'sold_out' is distinct from 'true');
 
-create function app.follow_more_places() returns trigger
+create function app.follow_more_places(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   former constant text[] := app.open_tiers(old.rsvp_tiers);
@@ -565,12 +565,7 @@ begin
       perform app.tell('waitlist', new.id, null, in_vain);
     end if;
   end if;
-  return null;
 end $$;
-create trigger follow_more_places after update of capacity, max_attendees, is_sold_out, rsvp_tiers, welcomes_newcomers on events
-for each row when ((old.capacity, old.max_attendees, old.is_sold_out, old.rsvp_tiers, old.welcomes_newcomers)
-  is distinct from (new.capacity, new.max_attendees, new.is_sold_out, new.rsvp_tiers, new.welcomes_newcomers))
-execute function app.follow_more_places();
 
 grant select, insert, update on ticket_tokens to authenticated;
 create policy read on ticket_tokens for select to authenticated

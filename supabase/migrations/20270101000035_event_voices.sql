@@ -55,17 +55,18 @@ create trigger a_guard before insert or update on event_followers
 for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
 create trigger tell_counts after insert or delete on event_followers for each row execute function app.tell_change('counts');
 
--- What people write at the event: who did is told by cards alone (app.written), and its team takes down what it must
+-- What people write at the event: who did is told by cards alone (app.event_posts), and its team takes down what it must
 
-grant select on echoes to anon, authenticated;
+grant select (id, event_id, body, parent_id, likes, created_at) on echoes to anon, authenticated;
 grant insert, delete on echoes to authenticated;
-create policy read on echoes for select using (true);
+-- The event's own rule decides. With "exists" all events would be read first.
+create policy read on echoes for select using (user_id = (select auth.uid()) or not withheld and (event_id is null or (select true from events e where e.id = event_id and e.deleted_at is null)
+  or event_id = any ((select app.open_team_event_ids())::uuid[])));
 create policy add on echoes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on echoes for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create trigger a_guard before insert on echoes
 for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
-create trigger b_called_off before insert on echoes for each row execute function app.refuse_called_off();
 
 -- An answer stands where the other one does, and comes after it: no thread runs in a circle.
 create function app.refuse_lost_answer() returns trigger
@@ -99,7 +100,7 @@ create policy change on event_ratings for update to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 
 create trigger a_guard before insert or update on event_ratings
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+for each row when (app.is_client()) execute function app.keep_stored('{"withheld": false}', 'event_id', 'user_id', 'identity_mode');
 create trigger b_called_off before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_called_off();
 
@@ -110,9 +111,10 @@ for each row execute function app.tell_change('team_counts');
 
 -- Request board
 
-grant select on pulse_requests to anon, authenticated;
+grant select (id, event_id, content, vote_count, is_live, created_at) on pulse_requests to anon, authenticated;
 grant insert, update, delete on pulse_requests to authenticated;
-create policy read on pulse_requests for select using (true);
+create policy read on pulse_requests for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
+  or event_id = any ((select app.open_team_event_ids())::uuid[])));
 create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on pulse_requests for update to authenticated using (app.can_manage_event(event_id));
 create policy remove on pulse_requests for delete to authenticated
@@ -133,9 +135,6 @@ begin
 end $$;
 create trigger a_guard before insert or update on pulse_requests
 for each row when (app.is_client()) execute function app.guard_request();
-
-create trigger b_called_off before insert on pulse_requests
-for each row when (app.is_client()) execute function app.refuse_called_off();
 
 -- A request starts with its author's own vote, which is counted from the start.
 create function app.vote_own_request() returns trigger
@@ -160,9 +159,10 @@ for each row execute function app.count_row('pulse_requests', 'vote_count', 'req
 
 -- Gallery
 
-grant select on event_gallery to anon, authenticated;
+grant select (id, event_id, url, media_type, like_count, created_at) on event_gallery to anon, authenticated;
 grant insert, delete on event_gallery to authenticated;
-create policy read on event_gallery for select using (true);
+create policy read on event_gallery for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
+  or event_id = any ((select app.open_team_event_ids())::uuid[])));
 create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on event_gallery for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
@@ -210,13 +210,13 @@ create policy read on event_traffic_routes for select to authenticated using (us
 grant select on routes to anon, authenticated;
 grant insert, update, delete on routes to authenticated;
 create policy read on routes for select using (
-  active and user_id <> all ((select app.blocked_ids())::uuid[]) or user_id = (select auth.uid()));
+  active and not withheld and user_id <> all ((select app.blocked_ids())::uuid[]) or user_id = (select auth.uid()));
 create policy add on routes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on routes for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on routes
 for each row when (app.is_client()) execute function app.keep_stored(
-  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null}', 'user_id');
+  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null, "withheld": false}', 'user_id');
 
 grant select on route_steps to anon, authenticated;
 grant insert, update, delete on route_steps to authenticated;

@@ -28,7 +28,8 @@ create table event_updates (
   update_type text not null default 'general', -- free key, two vocabularies
   media_url text,
   is_pinned boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_updates (event_id, created_at desc);
 create index on event_updates (author_id);
@@ -205,7 +206,9 @@ create table event_playlist_tracks (
   added_by uuid default auth.uid() references profiles on delete set null,
   dedication text,
   status text not null default 'requested' check (status in ('requested', 'played')),
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_playlist_tracks (playlist_id, votes desc, created_at);
 create index on event_playlist_tracks (added_by);
@@ -233,7 +236,9 @@ create table event_polls (
   created_by uuid references auth.users on delete set null,
   allow_multi_choice boolean not null default false,
   ends_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 -- With thousands of voters, packing them anew took half of each vote's time, in which nobody else votes.
 alter table event_polls alter column votes set storage external;
@@ -261,7 +266,9 @@ create table event_moments (
   caption text,
   expires_at timestamptz not null default now() + interval '24 hours',
   view_count integer not null default 0,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_moments (event_id, created_at desc);
 create index on event_moments (created_at desc) where media_type = 'image';
@@ -299,7 +306,9 @@ create table event_carpools (
   return_trip boolean not null default false,
   return_time timestamptz,
   note text,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_carpools (event_id, created_at desc);
 create index on event_carpools (driver_id);
@@ -311,7 +320,9 @@ create table event_carpool_requests (
   event_id uuid not null references events on delete cascade,
   status text not null default 'pending' check (status in ('pending', 'accepted', 'declined')),
   created_at timestamptz not null default now(),
-  unique (carpool_id, rider_id)
+  unique (carpool_id, rider_id),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_carpool_requests (rider_id);
 create index on event_carpool_requests (event_id);

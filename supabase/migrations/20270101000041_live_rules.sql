@@ -68,22 +68,29 @@ grant all on event_roles, event_updates, event_lineup, event_stages, event_sessi
 to service_role;
 
 -- Everybody reads what is on the event page; only who watched, reacted or voted stays private, and nobody reads who asked for
--- a song, asks the crowd or shows a moment (app.written).
+-- a song, asks the crowd or shows a moment (app.event_posts).
 grant select on event_updates, event_lineup, event_stages, event_sessions, event_speakers, event_setlists,
-  event_now_playing, event_vendors, event_teams, event_playlist_tracks, event_polls, event_moments, tam_lift_clubs
+  event_now_playing, event_vendors, event_teams, tam_lift_clubs
 to anon, authenticated;
+grant select (id, playlist_id, track_id, platform, title, artist, thumbnail, duration_ms, votes, dedication, status, created_at)
+  on event_playlist_tracks to anon, authenticated;
+grant select (id, event_id, question, options, schedule_slot, votes, vote_counts, allow_multi_choice, ends_at, created_at)
+  on event_polls to anon, authenticated;
+grant select (id, event_id, media_url, media_type, caption, expires_at, view_count, created_at) on event_moments to anon, authenticated;
 grant select on event_roles, event_judge_scores to authenticated;
 -- Its maker is whoever looked for the first time.
 grant select (id, event_id, created_at) on event_playlists to anon, authenticated;
 -- Others' lifts are read as event_lifts alone: what stands here and not there would tell who drives, and from where, to those
 -- whom they blocked.
-grant select on event_poll_votes, event_carpools, event_carpool_requests to authenticated;
+grant select on event_poll_votes, event_carpool_requests to authenticated;
+grant select (id, event_id, seats_available, seats_taken, departure_area, departure_time, return_trip, return_time, note, created_at)
+  on event_carpools to authenticated;
 -- Whoever works at a door on Fridays is found there.
 create policy "a role is known to its holder and the author" on event_roles for select to authenticated
   using (user_id = (select auth.uid()) or app.is_event_author(event_id));
 -- Whoever reads the event reads its programme, and what its team announced: what was taken down may hold somebody's number.
 create policy read on event_updates for select
-  using (exists (select from events e where e.id = event_updates.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+  using ((not withheld or author_id = (select auth.uid())) and (exists (select from events e where e.id = event_updates.event_id) or event_id = any ((select app.team_event_ids())::uuid[])));
 create policy read on event_lineup for select
   using (deleted_at is null and exists (select from events e where e.id = event_lineup.event_id));
 create policy read on event_stages for select
@@ -105,11 +112,15 @@ create policy read on event_teams for select
 create policy "managers read who gave what" on event_judge_scores for select to authenticated
   using (app.can_manage_event(event_id));
 create policy read on event_playlists for select using (true);
-create policy read on event_playlist_tracks for select using (true);
-create policy read on event_polls for select using (true);
+create policy read on event_playlist_tracks for select using (added_by = (select auth.uid()) or not withheld and exists (
+  select from event_playlists p where p.id = playlist_id and ((select true from events e where e.id = p.event_id and e.deleted_at is null)
+    or p.event_id = any ((select app.open_team_event_ids())::uuid[]))));
+create policy read on event_polls for select using ((select auth.uid()) in (author_id, created_by) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
+  or event_id = any ((select app.open_team_event_ids())::uuid[])));
 create policy read on event_poll_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy "a moment lasts a day" on event_moments for select
-  using (expires_at > now() or user_id = (select auth.uid()));
+  using (user_id = (select auth.uid()) or expires_at > now() and not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
+    or event_id = any ((select app.open_team_event_ids())::uuid[])));
 -- The driver reads them as lift_requests, which names nobody too early.
 create policy "riders see their own requests" on event_carpool_requests for select to authenticated
   using (rider_id = (select auth.uid()));
@@ -234,6 +245,7 @@ begin
   end if;
   if app.is_client() then
     new.created_at := now();
+    new.withheld := false;
   end if;
   return new;
 end $$;
@@ -476,6 +488,7 @@ begin
   select * into offer from public.event_carpools c where c.id = new.carpool_id;
   new.event_id := coalesce(offer.event_id, new.event_id);
   new.status := 'pending';
+  new.withheld := false; -- it rings the driver
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
   elsif not app.needs_lifts(new.event_id) then
@@ -510,20 +523,10 @@ create trigger count_seats after insert or update of status or delete on event_c
 create trigger a_dated before insert on event_carpools for each row when (app.is_client())
   execute function app.keep_stored('{"seats_taken": 0}');
 create trigger a_guard before update on event_carpools for each row
-  execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at');
+  execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at', 'identity_mode', 'withheld');
 
--- Nobody waits for a lift to what was called off, or is shown a party there.
-do $$
-declare
-  name text;
-begin
-  foreach name in array '{event_polls,event_moments,event_carpools,event_carpool_requests}'::text[] loop
-    execute format('create trigger b_called_off before insert on public.%I for each row when (app.is_client())
-      execute function app.refuse_called_off()', name);
-  end loop;
-end $$;
-create trigger b_called_off before insert on event_playlist_tracks for each row when (app.is_client())
-  execute function app.refuse_called_off('playlist_id', 'event_playlists', 'event_id');
+create trigger b_called_off before insert on event_carpool_requests for each row when (app.is_client())
+  execute function app.refuse_called_off();
 -- Nothing begins there, and nobody is rung for it: a co-host may not have heard yet.
 create trigger b_called_off before insert or update of is_live on event_sessions
   for each row when (new.is_live and app.is_client()) execute function app.refuse_called_off();

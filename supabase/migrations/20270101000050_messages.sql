@@ -20,7 +20,8 @@ create table messages (
   deleted_at timestamptz,
   reaction text,
   created_at timestamptz not null default now(),
-  check (sender_id <> recipient_id)
+  check (sender_id <> recipient_id),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index messages_pair_idx on messages
   (least(sender_id, recipient_id), greatest(sender_id, recipient_id), created_at desc, id desc);
@@ -53,7 +54,9 @@ create table event_chat_messages (
   pinned_by uuid references auth.users on delete set null,
   deleted boolean not null default false,
   created_at timestamptz not null default now(),
-  writer uuid not null default gen_random_uuid() -- whoever wrote it, under an id of this room alone: the database puts it in
+  writer uuid not null default gen_random_uuid(), -- whoever wrote it, under an id of this room alone: the database puts it in
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on event_chat_messages (event_id, created_at desc, id desc);
 create index on event_chat_messages (event_id, writer);
@@ -76,7 +79,8 @@ create table notifications (
   read boolean not null default false,
   is_silent boolean not null default false, -- stands in the list and rings nowhere
   pushed_at timestamptz, -- handed to the push service, or written where no phone is
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on notifications (recipient_id, created_at desc);
 create index notifications_unread_idx on notifications (recipient_id) where not read;
@@ -96,7 +100,8 @@ create table activity_feed (
   actor_username text,
   actor_avatar text,
   read boolean not null default false,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on activity_feed (recipient_id, id desc);
 create index activity_feed_unread_idx on activity_feed (recipient_id) where not read;
@@ -128,11 +133,11 @@ grant all on messages, dm_rooms, event_chat_messages, notifications, activity_fe
 -- A block is refused by the rule alone, without a word: nobody is told that somebody blocked them, is a child or has left.
 grant select, insert, update on messages to authenticated;
 create policy "the two people read" on messages for select to authenticated
-  using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
+  using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
 create policy "people write under their own name, to whom they may reach" on messages for insert to authenticated
   with check (sender_id = (select auth.uid()) and app.may_reach(sender_id, recipient_id));
 create policy "the two people mark" on messages for update to authenticated
-  using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()));
+  using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
 
 -- A room needs a star each way, the second one not older than the two days for which it is open. Each sees their own alone.
 create function app.starred_each_other(p_a uuid, p_b uuid) returns boolean
@@ -153,9 +158,10 @@ create policy "two stars keep a room" on dm_rooms for update to authenticated
   with check ((select auth.uid()) in (participant_1, participant_2) and app.starred_each_other(participant_1, participant_2));
 
 -- Deleted messages stay readable, else nobody could delete them: what somebody changes stays in their sight. They are empty.
-grant select on event_chat_messages to anon, authenticated;
+grant select (id, event_id, message, reply_to, pinned, deleted, created_at, writer) on event_chat_messages to anon, authenticated;
 grant insert, update on event_chat_messages to authenticated;
-create policy read on event_chat_messages for select using (true);
+create policy read on event_chat_messages for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
+  or event_id = any ((select app.open_team_event_ids())::uuid[])));
 create policy "people chat under their own name" on event_chat_messages for insert to authenticated
   with check (user_id = (select auth.uid()) and can_send_chat(user_id, event_id));
 create policy "authors delete, moderators delete and pin" on event_chat_messages for update to authenticated
@@ -175,7 +181,7 @@ grant execute on function app.gone_ids to authenticated, service_role;
 -- event that nobody can open any more.
 grant select, delete, update (read) on notifications to authenticated;
 create policy "recipients read" on notifications for select to authenticated
-  using (recipient_id = (select auth.uid()) and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
+  using (recipient_id = (select auth.uid()) and not withheld and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
     or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
       and actor_id not in (select app.gone_ids()))
     and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
@@ -198,7 +204,7 @@ grant execute on function app.may_still_hear to authenticated, service_role;
 grant select on activity_feed to authenticated;
 -- Nor does it go on telling what an event is called that was taken down or is held back.
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()) and not (select app.is_leaving()) and app.may_still_hear(action_type, actor_id)
+  using (recipient_id = (select auth.uid()) and not withheld and not (select app.is_leaving()) and app.may_still_hear(action_type, actor_id)
     and (target_type is distinct from 'event' or (select true from events e where e.id = target_id)));
 -- And it goes by what the event is called now: its guests' friends are too many to be told of every new name.
 create function present_title(activity_feed) returns text
@@ -282,6 +288,7 @@ begin
   if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
     raise exception 'permission denied: follow them first, so that they can answer you' using errcode = '42501';
   end if;
+  new.withheld := false; -- it rings the other one
   new.created_at := now();
   new.delivered_at := now();
   new.read_at := null;

@@ -22,10 +22,10 @@ create table reels (
   like_count integer not null default 0,
   comment_count integer not null default 0,
   view_count integer not null default 0,
-  identity_mode text, -- in which it was made; for this and the next one see app.written
+  identity_mode text, -- in which it was made; for this and the next one see app.event_posts
   withheld boolean not null default false,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- a newcomer's: see app.leave_room
+  stands_last boolean not null default false -- written by a new member, listed last (app.yields_to_others)
 );
 create index on reels (created_at desc, id desc) where not is_deleted;
 create index on reels (like_count desc, created_at desc, id desc) where not is_deleted;
@@ -66,7 +66,9 @@ create table reel_comments (
   user_id uuid not null default auth.uid() references profiles on delete cascade,
   body text not null check (btrim(body) <> ''),
   like_count integer not null default 0,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on reel_comments (reel_id, created_at desc);
 create index on reel_comments (user_id);
@@ -102,7 +104,8 @@ create table stories (
   media_type text not null default 'image' check (media_type in ('image', 'video')),
   caption text not null default '',
   expires_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on stories (user_id, created_at desc);
 create index on stories (created_at);
@@ -212,13 +215,14 @@ grant execute on function app.is_open_reel, app.has_blocked_me to anon, authenti
 
 -- The own ones always show, deleted ones too, else the soft delete itself would be refused. Whose the others are is told by
 -- app.reel_card alone.
-grant select on reels to anon, authenticated;
+grant select (id, caption, media_url, media_type, thumbnail_url, cover_url, sound_name, event_id, event_title, visibility, metadata,
+  min_age, auto_flagged, auto_hidden, is_deleted, like_count, comment_count, view_count, created_at) on reels to anon, authenticated;
 grant insert, delete, update (caption, min_age, visibility, is_deleted) on reels to authenticated;
 create policy read on reels for select using (
   user_id = (select auth.uid())
-  or app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+  or not withheld and (app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
     (select app.viewer_age()))
-  or (select app.is_admin()));
+  or (select app.is_admin())));
 create policy "people post their own" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "authors edit" on reels for update to authenticated
@@ -250,9 +254,10 @@ create policy own on reel_views for all to authenticated
   with check (viewer_id = (select auth.uid()) and exists (select from reels r where r.id = reel_id));
 
 -- Who sees the reel sees its comments and may add one. A comment sent again changes nothing (see the guard).
-grant select on reel_comments to anon, authenticated;
+grant select (id, reel_id, body, like_count, created_at) on reel_comments to anon, authenticated;
 grant insert, update, delete on reel_comments to authenticated;
-create policy read on reel_comments for select using (app.can_see_reel(reel_id));
+create policy read on reel_comments for select
+  using ((not withheld or user_id = (select auth.uid())) and app.can_see_reel(reel_id));
 create policy "people comment under their own name" on reel_comments for insert to authenticated
   with check (user_id = (select auth.uid()) and app.can_see_reel(reel_id));
 create policy "sent again" on reel_comments for update to authenticated
@@ -287,7 +292,7 @@ grant execute on function app.shows_story to authenticated, service_role;
 grant select, insert, update, delete on stories to authenticated;
 create policy "own ones, and others' of the last day" on stories for select to authenticated
   using (user_id = (select auth.uid())
-    or (created_at > now() - interval '24 hours' and app.shows_story(user_id, media_url)));
+    or (created_at > now() - interval '24 hours' and not withheld and app.shows_story(user_id, media_url)));
 create policy "people post their own" on stories for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "sent again" on stories for update to authenticated
@@ -331,18 +336,13 @@ create trigger a_guard before insert on reels for each row execute function app.
 
 -- It names its event as that is called by now, and none that was taken down, is held back or is gone: its title may be what that was for,
 -- or its host's address.
-create function app.name_on_reels() returns trigger
+create function app.name_on_reels(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.reels r set event_title = case when new.deleted_at is null and not new.auto_hidden then new.title end
   where r.event_id = old.id;
-  return old;
 end $$;
 revoke execute on function app.name_on_reels from public;
-create trigger name_on_reels after update of title, status, deleted_at, auto_hidden on events for each row
-when ((old.title, old.deleted_at is null, old.auto_hidden) is distinct from (new.title, new.deleted_at is null, new.auto_hidden))
-execute function app.name_on_reels();
-create trigger name_on_reels_no_more before delete on events for each row execute function app.name_on_reels();
 
 -- Without its event a reel is everybody's. What a child showed to friends and the team of one that is erased stays theirs alone.
 create function app.keep_young_reel() returns trigger
@@ -445,6 +445,7 @@ begin
     return old;
   end if;
   new.like_count := 0;
+  new.withheld := false;
   new.created_at := now();
   return new;
 end $$;
@@ -525,6 +526,7 @@ begin
   end if;
   new.created_at := now();
   new.expires_at := least(new.expires_at, now() + interval '24 hours');
+  new.withheld := false;
   return new;
 end $$;
 create trigger a_guard before insert or update on stories for each row execute function app.guard_story();

@@ -58,7 +58,8 @@ create table club_invitations (
   message text not null default '',
   status text not null default 'pending' check (status in ('pending','accepted','declined')),
   expires_at timestamptz not null default now() + interval '14 days',
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create unique index on club_invitations (club_id, invitee_id) where status = 'pending';
 create index on club_invitations (invitee_id, status, created_at desc);
@@ -149,7 +150,8 @@ create table players (
   was_seen boolean not null default false,  -- at their events there were people who don't belong to the team
   is_rated boolean not null generated always as (was_seen and rater_count >= 5) stored,
   created_at timestamptz not null default now(),
-  updated_at timestamptz not null default now()
+  updated_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create unique index on players (user_id) where user_id is not null;
 create index on players using gin (full_name gin_trgm_ops);
@@ -481,7 +483,8 @@ create table sport_live_commentary (
   body text,  -- shown when text is empty
   minute integer,
   event_type text not null default 'comment',
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on sport_live_commentary (match_id, created_at desc);
 create index on sport_live_commentary (event_id);
@@ -499,7 +502,8 @@ create table sport_media (
   minute integer,
   likes_count integer not null default 0,
   deleted_at timestamptz,
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on sport_media (event_id, created_at desc);
 create index on sport_media (match_id) where match_id is not null;
@@ -556,7 +560,9 @@ create table player_match_ratings (
   rating numeric not null check (rating between 0 and 10),
   note text default '',  -- null: taken off the card, where this fan writes no other
   created_at timestamptz not null default now(),
-  unique nulls not distinct (player_id, match_id, rater_id)
+  unique nulls not distinct (player_id, match_id, rater_id),
+  identity_mode text, -- the author's mode at the time
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on player_match_ratings (player_id, created_at desc);
 create index on player_match_ratings (match_id) where match_id is not null;

@@ -192,7 +192,8 @@ when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app
 
 alter table club_invitations enable row level security;
 create policy "the invited and the club's owner see an invitation" on club_invitations for select to authenticated
-  using (invitee_id = (select auth.uid()) or app.owns_club(club_id));
+  using ((invitee_id = (select auth.uid()) or app.owns_club(club_id))
+    and (not withheld or inviter_id = (select auth.uid())));
 create policy "owners invite into their club" on club_invitations for insert to authenticated
   with check (inviter_id = (select auth.uid()) and app.owns_club(club_id) and role <> 'owner');
 create policy "the invited answer once and in time" on club_invitations for update to authenticated
@@ -202,10 +203,10 @@ create policy "owners withdraw invitations" on club_invitations for delete to au
   using (app.owns_club(club_id));
 
 create trigger a_guard_insert before insert on club_invitations for each row when (app.is_client())
-  execute function app.start_with('{"status": "pending", "created_at": "now"}');
+  execute function app.start_with('{"status": "pending", "created_at": "now", "withheld": false}');
 create trigger a_guard_update before update on club_invitations for each row
   execute function app.keep_columns(
-    'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at');
+    'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at', 'withheld');
 
 create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
 create trigger strangers before insert on club_invitations for each row when (app.is_client())
@@ -264,7 +265,7 @@ create policy "everybody sees the officials who don't hide" on tournament_offici
 -- Talent identities
 
 alter table players enable row level security;
-create policy "everybody sees identities" on players for select using (true);
+create policy "everybody sees identities" on players for select using (not withheld or author_id = (select auth.uid()));
 create policy "one makes an identity, claimed by oneself or by nobody" on players for insert to authenticated
   with check (created_by = (select auth.uid()) and (user_id is null or user_id = (select auth.uid())));
 -- Anyone may claim what nobody has claimed; without the claim an edit is the maker's alone.
@@ -278,11 +279,11 @@ create trigger a_guard_insert before insert on players for each row when (app.is
   execute function app.start_with(
     '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0,
       "career_apps": 0, "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0,
-      "rater_count": 0, "was_seen": false}');
+      "rater_count": 0, "was_seen": false, "withheld": false}');
 create trigger a_guard_update before update on players for each row
   execute function app.keep_columns(
     'id', 'created_by', 'is_verified', 'current_club_id', 'metrics', 'career_goals', 'career_assists', 'career_apps',
-    'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at');
+    'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at', 'withheld');
 
 -- An identity changes hands once: from nobody to the one who claims it. That of somebody young tells its owner where they train and
 -- play: it goes to whoever has the same birthday, and didn't change theirs to try. Of a thousand cards some have anybody's, so its maker

@@ -173,17 +173,14 @@ end $$;
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
 
-create function app.recount_clubs() returns trigger
+create function app.recount_clubs(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.count_for_clubs(variadic array(
     select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null
     union
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
-  return null;
 end $$;
-create trigger recount_clubs after update of status, deleted_at on events for each row
-  when ((old.deleted_at is null, old.status = 'cancelled') is distinct from (new.deleted_at is null, new.status = 'cancelled')) execute function app.recount_clubs();
 
 -- Children play too: who is in which team is for those who run the event, and for each of them. Reading takes no turn.
 alter table sport_athletes enable row level security;
@@ -213,18 +210,20 @@ create policy "managers log incidents of their matches" on sport_match_events fo
 alter table sport_live_commentary enable row level security;
 -- Whoever writes it is told so: it may say which child is hurt, and where they wait.
 create policy "the event's team reads it" on sport_live_commentary for select to authenticated
-  using (event_id = any ((select app.team_event_ids())::uuid[]));
+  using ((not withheld or author_id = (select auth.uid())) and event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers comment on their matches" on sport_live_commentary for insert to authenticated
   with check (
     author_id = (select auth.uid()) and app.can_manage_event(event_id)
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_live_commentary.event_id));
+create trigger a_guard_insert before insert on sport_live_commentary for each row when (app.is_client())
+  execute function app.start_with('{"withheld": false}');
 create policy "managers remove commentary" on sport_live_commentary for delete to authenticated
   using (app.can_manage_event(event_id));
 
 alter table sport_media enable row level security;
 -- Children play: their pictures go with the event.
-create policy "everybody watches" on sport_media for select
-  using (exists (select from events e where e.id = sport_media.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "everybody watches" on sport_media for select using ((not withheld or uploader_id = (select auth.uid()))
+  and (exists (select from events e where e.id = sport_media.event_id) or event_id = any ((select app.team_event_ids())::uuid[])));
 create policy "managers add pictures of their matches" on sport_media for insert to authenticated
   with check (
     uploader_id = (select auth.uid()) and app.can_manage_event(event_id)
@@ -235,10 +234,10 @@ create policy "managers edit captions" on sport_media for update to authenticate
 create policy "managers remove pictures" on sport_media for delete to authenticated
   using (app.can_manage_event(event_id));
 create trigger a_guard_insert before insert on sport_media for each row when (app.is_client())
-  execute function app.start_with('{"likes_count": 0}');
+  execute function app.start_with('{"likes_count": 0, "withheld": false}');
 create trigger a_guard_update before update on sport_media for each row
   execute function app.keep_columns(
-    'id', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute', 'likes_count', 'created_at');
+    'id', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute', 'likes_count', 'created_at', 'withheld');
 
 alter table sport_media_likes enable row level security;
 create policy "one likes for oneself" on sport_media_likes for all to authenticated

@@ -17,7 +17,8 @@ create table business_profiles (
   store_theme text not null default 'midnight',  -- the colours of its page
   created_at timestamptz not null default now(),
   unique (user_id),
-  unique (store_slug)
+  unique (store_slug),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 
 -- a block of a storefront page
@@ -61,7 +62,8 @@ create table ad_campaigns (
   cities text[] not null default '{}',  -- keys
   age_min integer,
   age_max integer,
-  check (end_date >= start_date)
+  check (end_date >= start_date),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on ad_campaigns (business_id, created_at desc);
 create index on ad_campaigns (owner_id);
@@ -167,7 +169,8 @@ create table surveys (
   is_taken_down boolean not null default false,  -- by a moderator: nobody is asked again
   expires_at timestamptz,
   created_at timestamptz not null default now(),
-  constraint surveys_can_be_asked check (app.can_be_asked(answer_type, options))
+  constraint surveys_can_be_asked check (app.can_be_asked(answer_type, options)),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on surveys (created_at) where is_active;
 create index on surveys (author_id, created_at desc);
@@ -219,15 +222,17 @@ begin
   return exists (select from public.profiles p where p.id = p_owner and p.deleted_at is null);
 end $$;
 create policy "owners, partners and, with an open store, everybody" on business_profiles for select
-  using (user_id = (select auth.uid()) or store_enabled and app.keeps_shop(user_id) or user_id is null or app.is_partner(id));
+  using (user_id = (select auth.uid()) or not withheld and (store_enabled and app.keeps_shop(user_id) or user_id is null or app.is_partner(id)));
 create policy "one opens one's own business" on business_profiles for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "owners edit their business" on business_profiles for update to authenticated
   using (user_id = (select auth.uid()));
 create trigger b_name before insert or update of business_name, store_slug on business_profiles for each row
   execute function app.keep_names('business_name', 'store_slug');
+create trigger a_guard_insert before insert on business_profiles for each row when (app.is_client())
+  execute function app.start_with('{"withheld": false}');
 create trigger a_guard_update before update on business_profiles for each row
-  execute function app.keep_columns('id', 'user_id', 'created_at');
+  execute function app.keep_columns('id', 'user_id', 'created_at', 'withheld');
 
 alter table business_page_blocks enable row level security;
 create policy "owners see all blocks, visitors those of an open store" on business_page_blocks for select using (
@@ -260,10 +265,11 @@ create policy "owners drop campaigns" on ad_campaigns for delete to authenticate
 create trigger a_guard_insert before insert on ad_campaigns for each row when (app.is_client())
   execute function app.start_with(
     '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0,
-      "is_taken_down": false, "created_at": "now"}');
+      "is_taken_down": false, "created_at": "now", "withheld": false}');
 create trigger a_guard_update before update on ad_campaigns for each row
   execute function app.keep_columns(
-    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'is_taken_down', 'created_at');
+    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'is_taken_down', 'created_at',
+    'withheld');
 
 -- Whoever typed an age typed anything: what is no number asks nothing. Nor does anybody speak to children alone: what they are shown all
 -- see who are older, and can report it.
@@ -366,11 +372,11 @@ create policy "authors pause their survey" on surveys for update to authenticate
 create policy "authors delete their survey" on surveys for delete to authenticated
   using (author_id = (select auth.uid()));
 create trigger a_guard_insert before insert on surveys for each row when (app.is_client())
-  execute function app.start_with('{"is_taken_down": false, "created_at": "now"}');
+  execute function app.start_with('{"is_taken_down": false, "created_at": "now", "withheld": false}');
 create trigger a_guard_update before update on surveys for each row
   execute function app.keep_columns(
     'id', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options', 'audience', 'reward_xp',
-    'is_taken_down', 'expires_at', 'created_at');
+    'is_taken_down', 'expires_at', 'created_at', 'withheld');
 
 alter table survey_responses enable row level security;
 create policy "answers are one's own" on survey_responses for select to authenticated

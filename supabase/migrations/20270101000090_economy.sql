@@ -115,7 +115,8 @@ create table service_nodes (
   distance_km numeric,  -- unused
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now(),
-  unique (user_id)
+  unique (user_id),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on service_nodes (created_at desc) where available;
 
@@ -172,7 +173,8 @@ create table service_reviews (
   rating integer not null check (rating between 1 and 5),
   comment text,
   created_at timestamptz not null default now(),
-  unique (booking_id)
+  unique (booking_id),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on service_reviews (provider_id, created_at desc);
 create index on service_reviews (reviewer_id);
@@ -189,7 +191,8 @@ create table gig_posts (
   active boolean not null default true,
   tab text,  -- from category by trigger: 'Event Logistics' for crew, else 'Moving Help'
   distance_km numeric,  -- unused
-  created_at timestamptz not null default now()
+  created_at timestamptz not null default now(),
+  withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on gig_posts (created_at desc) where active;
 create index on gig_posts (user_id);

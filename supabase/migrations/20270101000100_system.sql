@@ -46,7 +46,7 @@ create table reports (
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null: has left the app
   gone_as uuid, -- then: the same for all that one person said, see app.forget_person
   target_id uuid not null,
-  target_type text not null, -- event, user, or a kind of app.written
+  target_type text not null, -- event, user, or a kind of app.reportable
   reason text not null,
   details text,
   counts boolean not null default true, -- towards hiding an event: see app.weigh_complaint

@@ -279,7 +279,7 @@ begin
   perform app.require_admin();
   select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id and app.may_judge(w.author);
   if not found and exists (select from app.cases(p_type, p_id)) then
-    select now.words, now.pictures, now.author into shown from app.as_it_stands(p_type, p_id) now;
+    select r.text as words, r.pictures, r.author_id as author into shown from app.reportable r where r.kind = p_type and r.id = p_id;
   end if;
   if found then
     return query select shown.words, array(select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url),
@@ -336,7 +336,7 @@ begin
   select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
   on conflict do nothing;
   perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
-  perform app.settle_words(p_user, true);
+  perform app.withhold_person(p_user, true);
   -- What repeats their words without naming them.
   delete from public.notifications n using public.echoes o
   where o.user_id = p_user and n.event_id = o.event_id and n.subject_id = o.id and n.type = 'echo' and n.actor_id is null;
@@ -362,7 +362,7 @@ begin
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
   perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');
-  perform app.settle_words(p_user, true);
+  perform app.withhold_person(p_user, false);
 end $$;
 
 -- Decides what still waits: what another moderator decided stays as it is. Nor does anybody overrule a complaint that came after they

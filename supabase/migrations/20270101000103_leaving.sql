@@ -317,7 +317,7 @@ begin
   -- sight with somebody who was removed stays there.
   delete from app.reported_words w
   where w.id = any (reported)
-    and (w.kind in ('event', 'booking') or was_removed and w.kind <> 'club' or not exists (select from app.as_it_stands(w.kind, w.id)));
+    and (w.kind in ('event', 'booking') or was_removed and w.kind <> 'club' or not exists (select from app.reportable r where r.kind = w.kind and r.id = w.id));
   update app.reported_words w set pictures = '{}' where w.id = any (reported);
   delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
   delete from app.amounts a where a.who = p_user_id::text;

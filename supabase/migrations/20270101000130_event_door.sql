@@ -36,7 +36,7 @@ create table app.held_words (
   words jsonb not null,
   involved uuid[] not null
 );
-create function app.keep_held_words() returns trigger
+create function app.keep_held_words(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from app.held_words h where h.event_id = new.id;
@@ -50,10 +50,7 @@ begin
       union
       select r.rider_id from public.event_carpool_requests r where r.event_id = new.id));
   end if;
-  return null;
 end $$;
-create trigger keep_held_words after update of auto_hidden on events for each row
-when (old.auto_hidden <> new.auto_hidden) execute function app.keep_held_words();
 
 -- A place is a few words; so many digits are a telephone or an account.
 create function app.without_numbers(p_place text) returns text

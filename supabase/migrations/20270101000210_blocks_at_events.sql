@@ -13,35 +13,26 @@ begin
   for rule in
     select row_number() over (partition by listed.name) as place, listed.*
     from (select *, true as asks_age from (values
-      -- At the event
+      -- At the event; for posts see app.admit_post
       ('event_waitlist', 'user_id, event_id, events, author_id'),
       ('live_checkins', 'user_id, event_id, events, author_id'),
       ('event_vibes', 'user_id, event_id, events, author_id'),
       ('event_reactions', 'user_id, event_id, events, author_id'),
       ('event_crowd_votes', 'user_id, event_id, events, author_id'),
       ('event_ratings', 'user_id, event_id, events, author_id'),
-      ('echoes', 'user_id, event_id, events, author_id'),
       ('echo_likes', 'user_id, echo_id, echoes, event_id, events, author_id'),
-      ('pulse_requests', 'user_id, event_id, events, author_id'),
       ('pulse_votes', 'user_id, request_id, pulse_requests, event_id, events, author_id'),
-      ('event_gallery', 'user_id, event_id, events, author_id'),
       ('event_gallery_likes', 'user_id, gallery_id, event_gallery, event_id, events, author_id'),
       ('media_likes', 'user_id, event_id, events, author_id'),
-      ('event_chat_messages', 'user_id, event_id, events, author_id'),
-      ('event_playlist_tracks', 'added_by, playlist_id, event_playlists, event_id, events, author_id'),
       ('event_track_votes', 'user_id, track_id, event_playlist_tracks, playlist_id, event_playlists, event_id, events, author_id'),
-      ('event_polls', 'author_id, event_id, events, author_id'),
       ('event_poll_votes', 'user_id, poll_id, event_polls, event_id, events, author_id'),
-      ('event_moments', 'user_id, event_id, events, author_id'),
       ('event_moment_reactions', 'user_id, moment_id, event_moments, event_id, events, author_id'),
-      ('event_carpools', 'driver_id, event_id, events, author_id'),
       ('event_carpool_requests', 'rider_id, carpool_id, event_carpools, event_id, events, author_id'),
       ('event_guest_likes', 'user_id, guest_id, event_guests, event_id, events, author_id'),
       ('sport_media_likes', 'user_id, media_id, sport_media, event_id, events, author_id'),
       ('match_predictions', 'user_id, event_id, events, author_id'),
       ('player_match_ratings', 'rater_id, event_id, events, author_id'),
-      ('player_match_ratings', 'rater_id, player_id, players, claimer_id'),
-      ('reels', 'user_id, event_id, events, author_id')) deed (name, way)
+      ('player_match_ratings', 'rater_id, player_id, players, claimer_id')) deed (name, way)
     union all select *, false from (values
       -- Roles, memberships and tags
       ('event_roles', 'user_id, event_id, events, author_id'),

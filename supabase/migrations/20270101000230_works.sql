@@ -1,57 +1,45 @@
--- What people make for everybody to see stands under their name, so its author is in sight, however they hide from searches
--- (see the row rule of profiles). A later table of that kind adds its line here.
+-- Public content such as events and clubs names its author. So the author's profile is readable even if they hide from search
+-- (profiles.has_works in the read policy of profiles). A new table of public content needs a line in the view and a trigger.
 set search_path = public, extensions;
 
-create table app.works (
-  name text,
-  author text, -- the column of who made it; what others put on somebody is none of their works
-  stands text not null, -- which rows of the table, called w, everybody sees
-  primary key (name, author)
-);
-insert into app.works values
-  ('events', 'author_id', 'w.deleted_at is null and not w.auto_hidden'),
-  ('reels', 'user_id', 'not w.is_deleted and not w.auto_hidden and coalesce(w.visibility, ''public'') = ''public''
-    and coalesce(w.identity_mode, ''public'') = ''public'''),
-  ('routes', 'user_id', 'w.active'),
-  ('clubs', 'owner_id', 'true'),
-  ('competitions', 'organizer_id', 'true'),
-  ('players', 'user_id', 'not w.is_young'),
-  ('business_profiles', 'user_id', 'w.store_enabled');
+create view app.public_works (author_id) as
+  select e.author_id from public.events e where e.deleted_at is null and not e.auto_hidden
+  union all select r.user_id from public.reels r
+    where not r.is_deleted and not r.auto_hidden and coalesce(r.visibility, 'public') = 'public' and coalesce(r.identity_mode, 'public') = 'public'
+  union all select r.user_id from public.routes r where r.active
+  union all select c.owner_id from public.clubs c
+  union all select c.organizer_id from public.competitions c
+  union all select p.user_id from public.players p where not p.is_young
+  union all select b.user_id from public.business_profiles b where b.store_enabled;
 
+-- Marks the author of new or restored public content. The argument is the author's column.
 create function app.show_author() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  author constant uuid := to_jsonb(new) ->> tg_argv[0];
 begin
   update public.profiles p set has_works = true
-  where p.id = (to_jsonb(new) ->> tg_argv[0])::uuid and not p.has_works;
+  where p.id = author and not p.has_works and exists (select from app.public_works w where w.author_id = author);
   return null;
 end $$;
+create trigger show_author after insert or update of status, deleted_at, auto_hidden on events
+for each row execute function app.show_author('author_id');
+create trigger show_author after insert or update of is_deleted, auto_hidden, visibility on reels
+for each row execute function app.show_author('user_id');
+create trigger show_author after insert or update of active on routes for each row execute function app.show_author('user_id');
+create trigger show_author after insert or update of owner_id on clubs for each row execute function app.show_author('owner_id');
+create trigger show_author after insert or update of organizer_id on competitions for each row execute function app.show_author('organizer_id');
+create trigger show_author after insert or update of user_id, is_young on players for each row execute function app.show_author('user_id');
+create trigger show_author after insert or update of store_enabled on business_profiles
+for each row execute function app.show_author('user_id');
 
-do $$
-declare
-  work app.works;
-begin
-  for work in select * from app.works loop
-    execute format('
-      create trigger show_author after insert on public.%2$I for each row when (%3$s) execute function app.show_author(%1$L);
-      create trigger show_author_again after update on public.%2$I for each row
-      when ((%3$s) and ((%4$s) is not true or new.%1$I is distinct from old.%1$I)) execute function app.show_author(%1$L)',
-      work.author, work.name, regexp_replace(work.stands, '\mw\.', 'new.', 'g'), regexp_replace(work.stands, '\mw\.', 'old.', 'g'));
-  end loop;
-end $$;
-
--- Each morning: whoever has taken back the last of their works is as hidden as they wish, and whoever is no child any more stands
--- beside what they made before.
+-- Runs daily: hides authors again whose last public content is gone, and shows authors who turned 18.
 create function app.review_works() returns void
-language plpgsql volatile security definer set search_path = '' as $$
-begin
-  execute (
-    select 'update public.profiles p set has_works = false where p.has_works' || string_agg(
-      format(' and not exists (select from public.%I w where w.%I = p.id and %s)', w.name, w.author, w.stands), '')
-    from app.works w);
-  execute (
-    select 'update public.profiles p set has_works = true
-      where not p.has_works and p.deleted_at is null and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true) and p.id in ('
-      || string_agg(format('select w.%I from public.%I w where %s', w.author, w.name, w.stands), ' union all ') || ')'
-    from app.works w);
-end $$;
+language sql volatile security definer set search_path = '' as $$
+  update public.profiles p set has_works = false
+  where p.has_works and not exists (select from app.public_works w where w.author_id = p.id);
+  update public.profiles p set has_works = true
+  where not p.has_works and p.deleted_at is null and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
+    and p.id in (select w.author_id from app.public_works w);
+$$;
 revoke execute on function app.show_author, app.review_works from public;

@@ -1,5 +1,4 @@
 -- What is taken down or taken back is gone for everybody, its file included, while moderators still read what was reported.
--- It holds for every table in app.written that names a kind.
 set search_path = public, extensions;
 
 -- Complaints
@@ -26,35 +25,63 @@ exception when others then
 end $$;
 revoke execute on function app.price_words from public;
 
--- What people complain about, and what moderators read of it: also what stands there or is sent from there, and can't be reported by itself.
-create view app.reportable as
-  select w.kind, w.name, w.authors, w.words from app.written w where w.kind is not null
-  union all values
-    ('event', 'events', '{author_id}'::text[], 'concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
-      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, ''$[*].name''), app.texts_at(w.rsvp_tiers, ''$[*].description''),
-      app.texts_at(w.schedule, ''$[*].*''), app.texts_at(w.tags, ''$[*]''), w.secret_act, app.price_words(w.price),
+-- Everything that can be reported, with the text and pictures that moderators see. Both include related content that can't be reported
+-- by itself, for example an event's updates.
+create view app.reportable (kind, source, id, author_id, text, pictures) as
+  select 'echo', w.tableoid::regclass, w.id, w.user_id, w.body, '{}'::text[] from public.echoes w
+  union all select 'request', w.tableoid::regclass, w.id, w.user_id, w.content, '{}' from public.pulse_requests w
+  union all select 'photo', w.tableoid::regclass, w.id, w.user_id, null, array[w.url] from public.event_gallery w
+  union all select 'moment', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.event_moments w
+  union all select 'line', w.tableoid::regclass, w.id, w.user_id, w.message, '{}' from public.event_chat_messages w
+  union all select 'poll', w.tableoid::regclass, w.id, coalesce(w.author_id, w.created_by),
+    concat_ws(' · ', w.question, app.texts_at(w.options, '$[*]')), '{}' from public.event_polls w
+  union all select 'lift', w.tableoid::regclass, w.id, w.driver_id, concat_ws(' ', w.departure_area, w.note), '{}' from public.event_carpools w
+  union all select 'song', w.tableoid::regclass, w.id, w.added_by, concat_ws(' ', w.title, w.artist, w.dedication),
+    app.pictures_in('event_playlist_tracks', to_jsonb(w)) from public.event_playlist_tracks w
+  union all select 'comment', w.tableoid::regclass, w.id, w.user_id, w.body, '{}' from public.reel_comments w
+  union all select 'review', w.tableoid::regclass, w.id, w.user_id, w.review, '{}' from public.event_ratings w
+  union all select 'message', w.tableoid::regclass, w.id, w.sender_id,
+    concat_ws(chr(10), w.body, (select e.title from public.events e where e.id = w.event_id)), array_remove(array[w.media_url], null)
+    from public.messages w
+  union all select 'story', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.stories w
+  union all select 'mission', w.tableoid::regclass, w.id, w.owner_id, concat_ws(' ', w.headline, nullif(w.subline, ''),
+    nullif(w.cta_text, 'Learn More'), w.cta_url), '{}' from public.ad_campaigns w
+  union all select 'question', w.tableoid::regclass, w.id, w.author_id,
+    concat_ws(' · ', w.question, nullif(array_to_string(w.options, ' · '), '')), '{}' from public.surveys w
+  union all select 'gig', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description, w.time_window), '{}'
+    from public.gig_posts w
+  union all select 'feedback', w.tableoid::regclass, w.id, w.reviewer_id, w.comment, '{}' from public.service_reviews w
+  union all select 'route', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description,
+    app.texts_at(jsonb_build_array(w.steps, w.stops),
+      '$[*][*] ? (@.type() == "object").keyvalue() ? (@.key == "title" || @.key == "name").value')),
+    app.pictures_in('routes', to_jsonb(w)) from public.routes w
+  -- Any user can create a player card of another person.
+  union all select 'card', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.full_name, w.known_as, w.headline, w.primary_position,
+    w.nationality, w.own_region), array_remove(array[w.own_photo_url], null) from public.players w
+  -- Bookings are free, and only the provider can read their texts.
+  union all select 'booking', w.tableoid::regclass, w.id, w.client_id,
+    concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at), '{}' from public.service_bookings w
+  -- Clubs and crews stay when their founder is removed.
+  union all select 'club', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email,
+    (select i.message from public.club_invitations i where i.club_id = w.id and i.invitee_id = auth.uid() order by i.created_at desc limit 1)),
+    app.pictures_in('clubs', to_jsonb(w)) from public.clubs w
+  union all select 'crew', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.description), '{}' from public.crews w
+  union all select 'event', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
+      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, '$[*].name'), app.texts_at(w.rsvp_tiers, '$[*].description'),
+      app.texts_at(w.schedule, '$[*].*'), app.texts_at(w.tags, '$[*]'), w.secret_act, app.price_words(w.price),
       (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id),
       (select string_agg(told.message, chr(10)) from (
         select u.message from public.event_updates u where u.event_id = w.id order by u.created_at desc limit 30) told),
-      (select string_agg(concat_ws('' · '', a.award_label, a.recipient_name, a.notes), chr(10)) from public.event_awards a where a.event_id = w.id))'),
-    ('user', 'profiles', '{id}', 'concat_ws(chr(10), w.display_name, ''@'' || w.username, w.bio, w.career_title, w.career_description,
-      w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), ''$[*]''),
+      (select string_agg(concat_ws(' · ', a.award_label, a.recipient_name, a.notes), chr(10)) from public.event_awards a where a.event_id = w.id)),
+    app.pictures_in('events', to_jsonb(w)) from public.events w
+  union all select 'user', w.tableoid::regclass, w.id, w.id, concat_ws(chr(10), w.display_name, '@' || w.username, w.bio, w.career_title,
+      w.career_description, w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), '$[*]'),
       (select string_agg(o.service_type, chr(10)) from public.service_nodes o where o.user_id = w.id),
       (select string_agg(concat_ws(chr(10), b.business_name, b.tagline, b.description, b.website, b.phone), chr(10))
-       from public.business_profiles b where b.user_id = w.id))'),
-    ('reel', 'reels', '{user_id}', 'concat_ws(chr(10), w.caption, app.texts_at(w.metadata, ''$.stickers[*].text''), w.sound_name, w.event_title)'),
-    -- Anybody books without paying, and types what they like for the other one alone to read.
-    ('booking', 'service_bookings', '{client_id}', 'concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at)'),
-    -- These have other members, and stay when their founder is removed.
-    ('club', 'clubs', '{owner_id}', 'concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email,
-      (select i.message from public.club_invitations i where i.club_id = w.id and i.invitee_id = auth.uid() order by i.created_at desc limit 1))'),
-    ('crew', 'crews', '{owner_id}', 'concat_ws(chr(10), w.name, w.description)');
-
-create function app.table_of(p_kind text) returns text
-language plpgsql stable security definer set search_path = '' as $$
-begin
-  return case p_kind when 'club' then 'clubs' when 'crew' then 'crews' when 'booking' then 'service_bookings' else (select w.name from app.written w where w.kind = p_kind) end;
-end $$;
+       from public.business_profiles b where b.user_id = w.id)),
+    app.pictures_in('profiles', to_jsonb(w)) from public.profiles w
+  union all select 'reel', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.caption, app.texts_at(w.metadata, '$.stickers[*].text'),
+    w.sound_name, w.event_title), app.pictures_in('reels', to_jsonb(w)) from public.reels w;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
@@ -79,43 +106,46 @@ begin
     -- A fraud is closed as soon as somebody has taken it.
     when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or not g.withheld and exists (
       select from public.gig_acceptances a where a.gig_id = g.id and a.worker_id = auth.uid())))
+    else app.refuse('nothing of this kind can be reported')
   end;
 end $$;
 
--- What stands on the page of an event that is held back: whoever read it before can still complain about it.
+-- Posts of a suspended event can still be reported by users who read them before.
 create function app.went_with_event(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
-declare
-  place app.written;
-  is_so boolean;
 begin
-  select * into place from app.written w where w.kind = p_kind and w.news is not null;
-  if found then
-    execute format('select exists (
-      select from public.%I w join public.events e on e.id = %s
-      where w.id = $1 and not w.withheld and e.auto_hidden and e.deleted_at is null)', place.name, place.event)
-    into is_so using p_id;
-  end if;
-  return coalesce(is_so, false);
+  return exists (
+    select from app.event_posts p join public.events e on e.id = p.event_id
+    where p.kind = p_kind and p.id = p_id and p.news is not null and not p.withheld and e.auto_hidden and e.deleted_at is null);
 end $$;
-revoke execute on function app.table_of, app.is_reported, app.is_listed, app.went_with_event from public;
-grant execute on function app.table_of, app.is_reported, app.is_listed, app.went_with_event to authenticated, service_role;
+revoke execute on function app.is_reported, app.is_listed, app.went_with_event from public;
+grant execute on function app.is_reported, app.is_listed, app.went_with_event to authenticated, service_role;
 
--- Whoever complains has it before their eyes: nobody leads moderators into other people's conversations.
+-- Users can report only what they can read, so that moderators aren't sent into other users' conversations. This function runs with the
+-- reporter's rights, so the read policies apply; app.is_listed checks content that only functions return.
 create function app.require_target() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  place text := app.table_of(new.target_type);
-  is_there boolean;
+  target constant uuid := new.target_id;
+  is_seen boolean;
 begin
-  if place is null then
-    raise exception 'invalid input: nothing of this kind can be reported' using errcode = '22023';
-  end if;
-  is_there := app.is_listed(new.target_type, new.target_id);
-  if is_there is null then
-    execute format('select exists (select from public.%I where id = $1)', place) into is_there using new.target_id;
-  end if;
-  if not is_there and not app.is_reported(new.target_type, new.target_id) and not app.went_with_event(new.target_type, new.target_id) then
+  is_seen := case new.target_type
+    when 'echo' then exists (select from public.echoes where id = target)
+    when 'request' then exists (select from public.pulse_requests where id = target)
+    when 'photo' then exists (select from public.event_gallery where id = target)
+    when 'moment' then exists (select from public.event_moments where id = target)
+    when 'line' then exists (select from public.event_chat_messages where id = target)
+    when 'poll' then exists (select from public.event_polls where id = target)
+    when 'song' then exists (select from public.event_playlist_tracks where id = target)
+    when 'comment' then exists (select from public.reel_comments where id = target)
+    when 'message' then exists (select from public.messages where id = target)
+    when 'story' then exists (select from public.stories where id = target)
+    when 'route' then exists (select from public.routes where id = target)
+    when 'card' then exists (select from public.players where id = target)
+    when 'club' then exists (select from public.clubs where id = target)
+    when 'crew' then exists (select from public.crews where id = target)
+    else app.is_listed(new.target_type, target) end;
+  if not is_seen and not app.is_reported(new.target_type, target) and not app.went_with_event(new.target_type, target) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
   return new;
@@ -123,27 +153,15 @@ end $$;
 create trigger a_target before insert on reports for each row when (new.target_type not in ('event', 'user'))
 execute function app.require_target();
 
-create function app.as_it_stands(p_kind text, p_id uuid) returns table (author uuid, words text, pictures text[])
-language plpgsql stable security definer set search_path = '' as $$
-declare
-  place app.reportable;
-begin
-  select * into strict place from app.reportable r where r.kind = p_kind;
-  return query execute format('
-    select coalesce(%s), %s, app.pictures_in(%L, to_jsonb(w)) from public.%I w where w.id = $1',
-    (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.words, place.name, place.name)
-  using p_id;
-end $$;
-
 create function app.keep_reported() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   complaint constant jsonb := to_jsonb(new);
-  kind constant text := coalesce(complaint ->> 'target_type', 'reel');
+  complaint_kind constant text := coalesce(complaint ->> 'target_type', 'reel');
   target constant uuid := coalesce(complaint ->> 'target_id', complaint ->> 'reel_id');
 begin
   insert into app.reported_words as reported
-  select kind, target, now.author, now.words, now.pictures from app.as_it_stands(kind, target) now
+  select r.kind, r.id, r.author_id, r.text, r.pictures from app.reportable r where r.kind = complaint_kind and r.id = target
   on conflict on constraint reported_words_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
       select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
@@ -177,29 +195,31 @@ create policy "what was reported stays for moderators" on events as restrictive 
 create policy "what was reported stays for moderators" on reels as restrictive for delete to authenticated
   using (not app.is_reported('reel', id));
 
--- Nor does its author put something else in its place: moderators would decide about the one and mean the other.
+-- A reported row that its author deleted keeps its id: moderators would judge a new row with that id instead.
+create function app.require_unused_id(p_kind text, p_id uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if app.is_reported(p_kind, p_id) and not exists (select from app.reportable r where r.kind = p_kind and r.id = p_id) then
+    raise exception 'invalid input: this was reported and is no longer here' using errcode = '22023';
+  end if;
+end $$;
+-- For content outside events; app.admit_post checks posts at events. The argument is the kind.
 create function app.refuse_reported_id() returns trigger
 language plpgsql security definer set search_path = '' as $$
-declare
-  is_there boolean; -- sent again
 begin
-  if app.is_reported(tg_argv[0], new.id) then
-    execute format('select exists (select from public.%I where id = $1)', tg_table_name) into is_there using new.id;
-    if not is_there then
-      raise exception 'invalid input: this was reported and is no longer here' using errcode = '22023';
-    end if;
-  end if;
+  perform app.require_unused_id(tg_argv[0], new.id);
   return new;
 end $$;
-do $$
-declare
-  place app.written;
-begin
-  for place in select * from app.written w where w.kind is not null loop
-    execute format('create trigger a_reported before insert on public.%I for each row when (app.is_client())
-      execute function app.refuse_reported_id(%L)', place.name, place.kind);
-  end loop;
-end $$;
+create trigger a_reported before insert on event_ratings for each row when (app.is_client()) execute function app.refuse_reported_id('review');
+create trigger a_reported before insert on reel_comments for each row when (app.is_client()) execute function app.refuse_reported_id('comment');
+create trigger a_reported before insert on messages for each row when (app.is_client()) execute function app.refuse_reported_id('message');
+create trigger a_reported before insert on stories for each row when (app.is_client()) execute function app.refuse_reported_id('story');
+create trigger a_reported before insert on ad_campaigns for each row when (app.is_client()) execute function app.refuse_reported_id('mission');
+create trigger a_reported before insert on surveys for each row when (app.is_client()) execute function app.refuse_reported_id('question');
+create trigger a_reported before insert on gig_posts for each row when (app.is_client()) execute function app.refuse_reported_id('gig');
+create trigger a_reported before insert on service_reviews for each row when (app.is_client()) execute function app.refuse_reported_id('feedback');
+create trigger a_reported before insert on routes for each row when (app.is_client()) execute function app.refuse_reported_id('route');
+create trigger a_reported before insert on players for each row when (app.is_client()) execute function app.refuse_reported_id('card');
 
 -- Taking down
 
@@ -207,6 +227,8 @@ end $$;
 -- who reads why it ended, a gig so that whoever took it hears that it is off; all else goes.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
+declare
+  place regclass;
 begin
   case p_kind
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
@@ -228,7 +250,11 @@ begin
     when 'card' then
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;
-    else execute format('delete from public.%I where id = $1', app.table_of(p_kind)) using p_id;
+    else
+      select r.source into place from app.reportable r where r.kind = p_kind and r.id = p_id;
+      if found then -- else its author has deleted it
+        execute format('delete from %s where id = $1', place) using p_id;
+      end if;
   end case;
 end $$;
 
@@ -245,67 +271,45 @@ create function take_down_all(p_kind text, p_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   unnamed constant text[] := '{request,poll}';
-  card constant text := 'app.person_card($2, %s, w.identity_mode, p_at => w.created_at) ->> ''id''';
-  place app.written;
-  found_event uuid;
-  author uuid;
-  mode text;
-  shown text; -- the author's id, or that of an alias
-  ids uuid[];
+  post app.event_posts;
+  shown_as text; -- the author's id, or that of an alias
+  other record;
   total integer := 0;
 begin
-  select * into place from app.written w where w.kind = p_kind and w.news is not null;
-  if not found then
+  if not exists (select from app.event_posts p where p.kind = p_kind and p.news is not null limit 1) then
     raise exception 'invalid input: nothing of this kind is written at events' using errcode = '22023';
   end if;
-  execute format('select %s, coalesce(%s), w.identity_mode from public.%I w where w.id = $1', place.event,
-    (select string_agg(format('w.%I', name), ', ') from unnest(place.authors) name), place.name)
-  into found_event, author, mode using p_id;
-  if found_event is null or not app.can_moderate_event(found_event) then
+  select * into post from app.event_posts p where p.kind = p_kind and p.id = p_id;
+  if post.event_id is null or not app.can_moderate_event(post.event_id) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
   -- They have left the app, and nobody knows what else was theirs; or it is one of the hosts, on a board that names nobody.
-  elsif author is null or app.hosts(author, found_event) then
+  elsif post.author_id is null or app.hosts(post.author_id, post.event_id) then
     perform app.take_down(p_kind, p_id);
     return 1;
   end if;
-  execute format('select %s from public.%I w where w.id = $1', format(card, place.event), place.name) into shown using p_id, author;
-  for place in
-    select * from app.written w
-    where w.kind is not null and w.news is not null
-      and (w.kind = p_kind or shown = author::text and w.kind <> all (unnamed) and p_kind <> all (unnamed))
+  shown_as := app.person_card(post.author_id, post.event_id, post.identity_mode, p_at => post.created_at) ->> 'id';
+  for other in
+    select p.kind, p.id from app.event_posts p
+    where p.event_id = post.event_id and p.author_id = post.author_id and p.news is not null
+      and not (p.kind = 'line' and exists (select from public.event_chat_messages m where m.id = p.id and m.deleted))
+      and case when p_kind = any (unnamed) then p.kind = p_kind
+        else p.kind <> all (unnamed) and (p.kind = p_kind or shown_as = post.author_id::text)
+          and app.person_card(p.author_id, p.event_id, p.identity_mode, p_at => p.created_at) ->> 'id' = shown_as end
   loop
-    execute format('select array_agg(w.id) from public.%I w where %s = $1 and (%s)%s%s', place.name, place.event,
-      replace(app.is_author(place), '$1', '$2'), case place.kind when 'line' then ' and not w.deleted' else '' end,
-      case when place.kind <> all (unnamed) then format(' and %s = $3', format(card, place.event)) else '' end)
-    into ids using found_event, author, shown;
-    perform app.take_down(place.kind, id) from unnest(ids) id;
-    total := total + coalesce(cardinality(ids), 0);
+    perform app.take_down(other.kind, other.id);
+    total := total + 1;
   end loop;
-  perform app.use_up(author::text, app.out_of(found_event, p_kind, mode), '1 day');
+  perform app.use_up(post.author_id::text, app.out_of(post.event_id, p_kind, post.identity_mode), '1 day');
   return total;
 end $$;
 revoke execute on function take_down_all from public, anon;
 grant execute on function take_down_all to authenticated, service_role;
 
-create function app.refuse_put_out() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  place constant uuid := app.end_of_way(to_jsonb(new), tg_argv[1:]);
+-- Returns whether the event's team took down the caller's posts of this kind today.
+create function app.was_put_out(p_event uuid, p_kind text, p_mode text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
 begin
-  if app.used(auth.uid()::text, app.out_of(place, tg_argv[0], new.identity_mode), '1 day') > 0 and not app.can_moderate_event(place) then
-    raise exception 'permission denied: the team of this event has taken down what you wrote there' using errcode = '42501';
-  end if;
-  return new;
-end $$;
-do $$
-declare
-  place app.written;
-begin
-  for place in select * from app.written w where w.kind is not null and w.news is not null loop
-    execute format('create trigger c_put_out before insert on public.%I for each row when (auth.uid() is not null)
-      execute function app.refuse_put_out(%L, %s)', place.name, place.kind,
-      case place.kind when 'song' then '''playlist_id'', ''event_playlists'', ''event_id''' else '''event_id''' end);
-  end loop;
+  return app.used(auth.uid()::text, app.out_of(p_event, p_kind, p_mode), '1 day') > 0 and not app.can_moderate_event(p_event);
 end $$;
 
 -- Nor does an alias go on under a reel whose author took its comment off, however they hide by now, nor under their others: by name they
@@ -391,23 +395,21 @@ create table app.dropped_files (
   primary key (bucket_id, name)
 );
 
+-- Queues a deleted row's file for deletion. The arguments are the columns of the file's URL and of its owner.
 create function app.drop_file() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  place app.written;
-  author uuid;
-  url text;
+  url constant text := to_jsonb(old) ->> tg_argv[0];
+  author constant uuid := to_jsonb(old) ->> tg_argv[1];
+  is_story constant boolean := tg_table_name = 'stories';
   is_shown boolean;
 begin
-  select * into place from app.written w where w.name = tg_table_name;
-  author := to_jsonb(old) ->> place.authors[1];
-  url := to_jsonb(old) ->> place.picture;
   -- The same picture may have been sent twice, and a story passed on.
   execute format('select exists (select from public.%I w where (w.%I = $1 or $4) and w.%I = $2 and w.id <> $3)',
-    place.name, place.authors[1], place.picture)
-  into is_shown using author, url, old.id, place.kind = 'story';
+    tg_table_name, tg_argv[1], tg_argv[0])
+  into is_shown using author, url, old.id, is_story;
   -- Whoever passed somebody else's on takes only their own row away.
-  if not is_shown and (place.kind = 'story' and app.file_owner(url) <> author) is not true then
+  if not is_shown and (is_story and app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
     select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
@@ -415,19 +417,17 @@ begin
   end if;
   return null;
 end $$;
-do $$
-declare
-  place app.written;
-begin
-  for place in select * from app.written w where w.picture is not null loop
-    execute format('create trigger drop_file after delete on public.%I for each row when (old.%I is not null)
-      execute function app.drop_file()', place.name, place.picture);
-  end loop;
-end $$;
+create trigger drop_file after delete on event_gallery for each row execute function app.drop_file('url', 'user_id');
+create trigger drop_file after delete on event_moments for each row execute function app.drop_file('media_url', 'user_id');
+create trigger drop_file after delete on stories for each row execute function app.drop_file('media_url', 'user_id');
+create trigger drop_file after delete on messages for each row when (old.media_url is not null)
+execute function app.drop_file('media_url', 'sender_id');
+create trigger drop_file after delete on players for each row when (old.own_photo_url is not null)
+execute function app.drop_file('own_photo_url', 'author_id');
 create trigger drop_taken_back after update on messages for each row
-when (old.media_url is not null and new.media_url is null) execute function app.drop_file();
+when (old.media_url is not null and new.media_url is null) execute function app.drop_file('media_url', 'sender_id');
 create trigger drop_exchanged after update of own_photo_url on players for each row
-when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file();
+when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file('own_photo_url', 'author_id');
 
 -- The dates of a party share their pictures, as do the stops of a tour.
 create function app.is_on_event(p_url text, p_author uuid) returns boolean
@@ -440,7 +440,7 @@ begin
 end $$;
 
 -- So does what a host takes off an event, say a flyer with their address; and with one that was deleted all that people took there.
-create function app.drop_event_files() returns trigger
+create function app.drop_event_files(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.dropped_files
@@ -454,13 +454,7 @@ begin
   ) lost, regexp_match(lost.url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where file is not null
   on conflict do nothing;
-  return null;
 end $$;
-create trigger drop_files after update of status, deleted_at, media, media_urls, cover_url, cover_image, image_url on events
-for each row when (old.deleted_at is null and new.deleted_at is not null
-  or (old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
-    is distinct from (new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
-execute function app.drop_event_files();
 
 -- And what people delete from their gallery: their phone removes it at once, unless its line breaks off.
 create function app.drop_gallery_files() returns trigger
@@ -500,7 +494,8 @@ begin
   delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
   -- An event that was held back may have had no complaint, and a reported one shows another poster by now.
   if p_kind = 'event' then
-    select now.author, decided.pictures || now.pictures into decided.author, decided.pictures from app.as_it_stands('event', p_id) now;
+    select r.author_id, decided.pictures || r.pictures into decided.author, decided.pictures from app.reportable r
+    where r.kind = 'event' and r.id = p_id;
   end if;
   insert into app.dropped_files
   select file[1], file[2], p_id
@@ -573,6 +568,6 @@ $$;
 
 revoke execute on function dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function dropped_files, files_to_move to service_role;
-revoke execute on function app.out_of, app.refuse_put_out, app.require_target, app.as_it_stands, app.keep_reported, app.forget_reported, app.refuse_reported_id, app.take_down, app.empty_line, app.empty_message,
+revoke execute on function app.out_of, app.was_put_out, app.require_target, app.keep_reported, app.require_unused_id, app.refuse_reported_id, app.forget_reported, app.take_down, app.empty_line, app.empty_message,
   app.drop_file, app.is_on_event, app.drop_event_files, app.take_story_back, app.forget_dropped_files, app.reported_file
 from public;

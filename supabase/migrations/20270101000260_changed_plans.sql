@@ -198,7 +198,7 @@ language sql immutable
 return 'About your plans' || coalesce(to_char(p_night.event_date, '", on "Dy, FMDD Mon'), '') || '. Read more on its page.';
 
 -- It is called off too, or has another day or hour. What was said of nights long past stays; each text is made once, for thousands who read it.
-create function app.correct_next_night() returns trigger
+create function app.correct_next_night(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   with night as materialized (
@@ -215,12 +215,7 @@ begin
     from night join public.notifications n on n.event_id = night.id and n.type = night.type
     where n.body <> night.words for no key update of n skip locked)
   update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
-  return null;
 end $$;
-create trigger tell_next_night after update of status, deleted_at, auto_hidden, event_date, event_time, next_event_id on events for each row
-when ((old.status, old.deleted_at, old.auto_hidden, old.event_date, old.event_time, old.next_event_id)
-  is distinct from (new.status, new.deleted_at, new.auto_hidden, new.event_date, new.event_time, new.next_event_id))
-execute function app.correct_next_night();
 revoke execute on function app.known_title, app.named_by_day, app.off_text, app.back_text, app.day_text, app.correct_next_night from public;
 
 -- What has changed lately, for people who are going
@@ -362,7 +357,7 @@ $$;
 -- whoever has read the one before goes by it, and is rung again. So is everybody who was rung for a price or an age alone when it
 -- moves, and on the evening itself whenever it does, five times: many read on their locked phone alone, and are on their way by then.
 -- What is over needs no word, but for whoever is still on the way when it closes early. The change stands also when nobody could be told.
-create function app.tell_changed() returns trigger
+create function app.tell_changed(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   told constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
@@ -375,7 +370,7 @@ declare
   rings_anew boolean;
 begin
   if what = '{}' or app.event_end(new) < now() and ('end' = any (what) and app.event_end(old) > now()) is not true then
-    return null;
+    return;
   end if;
   if what && '{date,time}' then
     update public.event_reminders r set remind_at = app.event_start(new) - r.minutes_before * interval '1 minute'
@@ -407,24 +402,13 @@ begin
   delete from app.thrown_notices t
   where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and what && '{date,time}';
   perform app.tell_guests('event_changed', new);
-  return null;
 exception when others then
   raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;
-  return null;
 end $$;
-create trigger tell_changed
-after update of event_date, event_time, end_date, end_time, venue_name, address, city, price, rsvp_tiers, min_age, age_restriction
-on events for each row
-when (old.status = 'published' and new.status = 'published' and new.deleted_at is null
-  and (old.event_date, old.event_time, old.end_date, old.end_time, old.venue_name, old.address, old.city,
-      old.price, old.rsvp_tiers, old.min_age, old.age_restriction)
-    is distinct from (new.event_date, new.event_time, new.end_date, new.end_time, new.venue_name, new.address, new.city,
-      new.price, new.rsvp_tiers, new.min_age, new.age_restriction))
-execute function app.tell_changed();
 
 -- Who was inside when a night was put off is not there before it begins. Their stay ends with its first moment, by which they are
 -- found again when the date was mistyped, unless they have gone on to another place. Nor is a session on, which would be on for ever.
-create function app.follow_put_off() returns trigger
+create function app.follow_put_off(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   -- One after the other, those of a full house would keep the host waiting.
@@ -446,11 +430,7 @@ begin
   update public.events e set here_count = present.total
   from (select app.count_here(new) as total offset 0) present
   where e.id = new.id and e.here_count <> present.total;
-  return null;
 end $$;
-create trigger follow_put_off after update of event_date on events for each row
-when (old.event_date is distinct from new.event_date)
-execute function app.follow_put_off();
 
 -- What stands in a programme as "22:30", "22h30" or "10:30 pm", so much later; what is no time stays as it was typed.
 create function app.later_clock(p_typed text, p_by interval) returns text
@@ -494,7 +474,7 @@ when ((old.event_date, old.event_time) is distinct from (new.event_date, new.eve
 revoke execute on function app.later_clock, app.move_programme from public;
 
 -- A night that goes on is not empty from the hour on that was its end. Who disappeared goes on counting with the others.
-create function app.stay_longer() returns trigger
+create function app.stay_longer(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   ends_at constant timestamptz := app.event_end(new);
@@ -510,11 +490,7 @@ begin
     perform set_config('app.counts_together', '', true);
     update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
   end if;
-  return null;
 end $$;
-create trigger stay_longer after update of end_date, end_time on events for each row
-when (old.event_date = new.event_date and new.here_count > 0)
-execute function app.stay_longer();
 revoke execute on function app.follow_put_off, app.stay_longer from public;
 
 -- What the team says reaches whoever asked for it, and what changes the evening everybody who is going.

@@ -3,59 +3,41 @@
 -- they take: app.take_place.
 set search_path = public, extensions;
 
--- Within an hour a hundred lines of talk and twenty other words or pictures, since some friends who came here together for a party have
--- them soon, and five polls or lifts at an event, thirty in the whole country, where a good week brings many real ones, and one more for
--- each that others wrote. One of them takes half of that from the rest, however much they write: else a single one would silence all who
--- are new. And where the most liked leads, it stands last until somebody older likes it: they would like each other's to the top.
-create function app.leave_room() returns trigger
-language plpgsql security definer set search_path = '' as $$
+-- Refuses a new member's post if new members already wrote too much within an hour; else returns whether it is listed last until an older
+-- member likes it. The limit is 100 chat messages, 5 polls or lifts (30 outside events) or 20 other posts, plus one for each post by
+-- others. One member can use half of it at most, or a single one could silence all new members.
+create function app.yields_to_others(p_event public.events, p_kind text, p_id uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
 declare
-  event public.events;
-  most constant integer := case when new.event_id is null then 30 else tg_argv[1]::integer end;
+  most constant integer := case when p_event.id is null then 30 when p_kind = 'line' then 100 when p_kind in ('poll', 'lift') then 5 else 20 end;
   by_newcomers integer;
   by_others integer;
 begin
-  if not app.is_newcomer(auth.uid()) then
-    return new;
+  if p_kind = 'song' or not app.is_newcomer(auth.uid()) then
+    return false;
+  elsif not app.is_stranger_at(auth.uid(), p_event) then
+    -- No limit at their own events and where the host welcomes them. The post is still listed last, because lists of the whole city show it
+    -- too; they don't show requests.
+    return p_kind <> 'request' and (p_event.by_newcomer or p_event.welcomes_newcomers and not app.is_known_at(auth.uid(), p_event));
   end if;
-  select * into event from public.events e where e.id = new.event_id;
-  if not app.is_stranger_at(auth.uid(), event) then
-    -- Among themselves, and where all are welcome, they write freely, and lead no list of the whole city from there either. A board of
-    -- wishes stands in none.
-    if tg_table_name <> 'pulse_requests' and (event.by_newcomer or event.welcomes_newcomers and not app.is_known_at(auth.uid(), event)) then
-      new := jsonb_populate_record(new, '{"stands_last": true}');
-    end if;
-    return new;
-  end if;
-  -- One at a time, so that those sent together are many.
-  perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', tg_table_name, new.event_id), 0));
-  execute format('
-    select coalesce(greatest(sum(least(one.fresh, (one.others + $3 + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
-      coalesce(max(one.others), 0)
-    from (
-      select p.id, count(*) filter (where is_new) as fresh, (sum(count(*) filter (where not is_new)) over ())::integer as others
-      from public.%I w join public.profiles p on p.id = w.%I
-      -- Whom the door has let in leaves room as others do: at a first party nearly everybody is new.
-      left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
-      cross join lateral (select p.created_at > app.newcomers_since() and c.id is null as is_new) writer
-      where w.created_at > now() - interval ''1 hour'' and w.id <> $2 and w.event_id %s
-      group by p.id) one',
-    tg_table_name, tg_argv[0], case when new.event_id is null then 'is null' else '= $1' end)
-  into by_newcomers, by_others using new.event_id, new.id, most;
+  -- Locks, so that posts sent at the same time are counted.
+  perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', p_kind, p_event.id), 0));
+  select coalesce(greatest(sum(least(one.fresh, (one.others + most + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
+    coalesce(max(one.others), 0)
+  into by_newcomers, by_others
+  from (
+    select p.id, count(*) filter (where is_new) as fresh, (sum(count(*) filter (where not is_new)) over ())::integer as others
+    from app.event_posts w join public.profiles p on p.id = w.author_id
+    -- Checked-in guests don't count as new: at a first party nearly all guests are.
+    left join public.event_checkins c on c.event_id = w.event_id and c.user_id = p.id
+    cross join lateral (select p.created_at > app.newcomers_since() and c.id is null as is_new) writer
+    where w.kind = p_kind and w.created_at > now() - interval '1 hour' and w.id <> p_id
+      and (w.event_id = p_event.id or p_event.id is null and w.event_id is null)
+    group by p.id) one;
   if by_newcomers >= by_others + most then
     raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;
-  return jsonb_populate_record(new, '{"stands_last": true}');
-end $$;
-do $$
-declare
-  place app.written;
-begin
-  for place in select * from app.written w where w.event = 'w.event_id' and not w.is_named loop
-    execute format('create trigger d_leave_room before insert on public.%I for each row when (auth.uid() is not null)
-      execute function app.leave_room(%L, %L)', place.name, place.authors[1],
-      case when place.kind = 'line' then 100 when place.kind in ('poll', 'lift') then 5 else 20 end);
-  end loop;
+  return true;
 end $$;
 
 -- A route takes nobody's room: it only leads no list.
@@ -120,4 +102,4 @@ end $$;
 create trigger tell_strangers_wait after insert on event_waitlist
 for each row execute function app.tell_strangers_wait();
 
-revoke execute on function app.leave_room, app.stand_last, app.stand_with_others, app.settle_posts, app.tell_strangers_wait from public;
+revoke execute on function app.yields_to_others, app.stand_last, app.stand_with_others, app.settle_posts, app.tell_strangers_wait from public;

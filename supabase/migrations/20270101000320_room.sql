@@ -95,6 +95,7 @@ begin
       else jsonb_build_object('id', new.id, 'pinned', new.pinned, 'deleted', new.deleted, 'banner', (
         select jsonb_build_object('id', m.id, 'message', m.message) from public.event_chat_messages m
         where m.event_id = new.event_id and m.pinned and not m.withheld
+          and exists (select from public.events e where e.id = new.event_id and e.deleted_at is null)
         order by m.created_at desc limit 1))
     end,
     case tg_op when 'INSERT' then 'new' else 'update' end, 'event_chat:' || new.event_id, true);

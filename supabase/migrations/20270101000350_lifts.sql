@@ -246,14 +246,11 @@ create trigger doubt_lifts_gone after delete on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
 
 -- The page of a lift goes with its event, also while people wait at a corner for each other.
-create function app.part_with_page() returns trigger
+create function app.part_with_page(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.tell('lift_doubt', r.id, null, array[r.rider_id, c.driver_id])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.event_id = new.id and r.status = 'accepted';
-  return null;
 end $$;
-create trigger part_with_page after update of status, deleted_at on events for each row
-when (old.deleted_at is null and new.deleted_at is not null) execute function app.part_with_page();
 revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.bring_no_seat_back, app.part_seat, app.part_lifts, app.part_young from public;

@@ -156,14 +156,11 @@ begin
   update public.events e set match_card = card where e.id = p_event_id and e.match_card is distinct from card;
 end $$;
 
-create function app.follow_category() returns trigger
+create function app.follow_category(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.draw_match_card(new.id);
-  return null;
 end $$;
-create trigger draw_card after update of category on events
-for each row when (old.category is distinct from new.category) execute function app.follow_category();
 
 -- One after the other, so that the last one knows all scores. An event that is being deleted needs nothing any more.
 create function app.renew_match_day(p_event_id uuid, p_has_scored boolean) returns void
@@ -182,14 +179,14 @@ end $$;
 
 -- What the rain ended is not on when its new day or hour begins, nor won where it was called off: its score waits for whoever counts
 -- on. With a date that was only mistyped it is on again.
-create function app.put_off_matches() returns trigger
+create function app.put_off_matches(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   opens constant timestamptz := case when new.status <> 'cancelled' then
     case when app.clock(new.event_time) is null then app.door_opens(new) else app.event_start(new) - interval '2 hours' end end;
 begin
   if new.status = 'cancelled' and app.event_end(new) < now() then
-    return null; -- it was played, and nobody whistled
+    return; -- it was played, and nobody whistled
   end if;
   update public.sport_matches m set status = case when opens <= now() then 'live' else 'postponed' end
   where m.id in (
@@ -198,11 +195,7 @@ begin
       else same.status in ('live', 'half_time') end
     -- Whoever is just counting waits for the event in turn.
     for no key update skip locked);
-  return null;
 end $$;
-create trigger put_off_matches after update of event_date, event_time, status on events for each row
-when ((old.event_date, old.event_time, old.status = 'cancelled') is distinct from (new.event_date, new.event_time, new.status = 'cancelled'))
-execute function app.put_off_matches();
 
 -- In a knockout somebody may have nobody to play against, and a match nobody at all: neither is waited for. Outside of one that
 -- is so in the first round alone.

@@ -120,13 +120,13 @@ begin
   if place = 'event_polls.votes' then -- grows with the voters
     return;
   elsif rule.kind = 'text' then
-    too_much := format('char_length(%I) > %s', p_column, rule.most);
+    too_much := format('char_length(new.%I) > %s', p_column, rule.most);
     why := why || format('has at most %s letters', rule.most);
   elsif rule.kind = 'list' then
-    too_much := format('not app.list_fits(%I, %s, %s)', p_column, rule.most, rule.entries);
+    too_much := format('not app.list_fits(new.%I, %s, %s)', p_column, rule.most, rule.entries);
     why := why || format('has at most %s entries', rule.entries);
   elsif rule.kind = 'json' then
-    too_much := format('not app.json_fits(%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
+    too_much := format('not app.json_fits(new.%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
     why := why || case when rule.holds in ('texts', 'records', 'numbers')
       then 'has at most 100 ' || rule.holds else 'is too large or of another form' end;
   elsif p_type = 'numeric' then
@@ -377,15 +377,27 @@ begin
       select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.rows_an_hour r where r.name = c.relname) as most, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
       from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
-      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much is not null) as limits
-    from pg_class c where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p')
+      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much !~ 'new\.') as numbers, l.texts, l.text_columns
+    from pg_class c cross join lateral (
+      select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum) as texts,
+        string_agg(quote_ident(a.attname), ', ' order by a.attnum) as text_columns
+      from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
+      where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much ~ 'new\.') l
+    where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p')
   loop
-    execute format('alter table %s drop constraint if exists limits', each.name);
-    if each.limits is not null then -- not valid: holds for what is written, without a look at all that stands there
-      execute format('alter table %s add constraint limits check (case %s else true end) not valid', each.name, each.limits);
+    execute format('alter table %1$s drop constraint if exists limits; drop trigger if exists limits on %1$s', each.name);
+    if each.numbers is not null then -- not valid: checks new values without a scan of the table
+      execute format('alter table %s add constraint limits check (case %s else true end) not valid', each.name, each.numbers);
     end if;
+    -- A check constraint would measure all texts again on each update, for example of a like count. The condition raises the error itself, so
+    -- the function is never called.
+    if each.texts is not null then
+      execute format('create trigger limits after insert or update of %s on %s for each row
+        when (not (case %s else true end)) execute function app.refuse_removed()', each.text_columns, each.name, each.texts);
+    end if;
+    -- Checks the request's own statement, not those of triggers.
     execute format('create or replace trigger a_removed before insert or update or delete on %s
-      for each statement execute function app.refuse_removed()', each.name);
+      for each statement when (pg_trigger_depth() = 0) execute function app.refuse_removed()', each.name);
     -- Whoever may read a table may ask the hosted platform, too, by which transaction each row was written (xmin). "Disappear now" writes
     -- that somebody hides, and at the event where they are. Whoever may read all its columns alone can't ask that.
     perform app.close_columns(each.relname, '{}');

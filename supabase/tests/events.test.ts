@@ -3914,7 +3914,7 @@ describe('repeating events', () => {
   });
 
   test('one that can no longer be posted holds up no other', async () => {
-    await backend.sql('alter table events drop constraint limits');
+    await backend.sql('drop trigger limits on events');
     const odd = await repeating({ title: 'x'.repeat(9000) });
     await backend.sql('select app.guard_every_table()');
     const used = await repeating({ recurrence_type: 'custom', recurrence_dates: [weekAgo] });

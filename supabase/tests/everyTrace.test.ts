@@ -28,7 +28,8 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
      join pg_constraint c on c.conrelid = t.oid and c.contype = 'f' and cardinality(c.conkey) = 1
        and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass, 'events'::regclass)
      join pg_attribute a on a.attrelid = t.oid and a.attnum = c.conkey[1]
-     where t.name <> 'profiles' and t.name <> all ($3) and t.name not in (select name from app.works)
+     where t.name <> 'profiles' and t.name <> all ($3)
+       and t.oid not in (select tgrelid from pg_trigger where tgfoid = 'app.show_author'::regproc)
      group by t.name, t.has_id having bool_or(c.confrelid <> 'events'::regclass) order by t.name`,
     [id, event_id, SIGNED],
   );

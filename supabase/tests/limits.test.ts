@@ -149,7 +149,8 @@ test('no column that holds texts, lists, JSON, numbers or positions was forgotte
       where t.relnamespace = 'public'::regnamespace and t.relkind = 'r'
         and (a.atttypid::regtype::text ~ '^(text|character varying|jsonb?|bytea|integer|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
         and t.relname || '.' || a.attname <> 'event_polls.votes'
-        and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))`),
+        and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))
+        and not exists (select from pg_trigger c where c.tgrelid = t.oid and c.tgname = 'limits' and a.attnum = any (c.tgattr))`),
   ).toEqual([]);
 });
 

@@ -426,6 +426,35 @@ test.each<[string, string, (of: { sly: string; pal: string; id: string }) => Rec
   },
 );
 
+test.each([
+  ['echo', 'echoes'],
+  ['request', 'pulse_requests'],
+  ['photo', 'event_gallery'],
+  ['moment', 'event_moments'],
+  ['line', 'event_chat_messages'],
+  ['poll', 'event_polls'],
+  ['lift', 'event_carpools'],
+  ['song', 'event_playlist_tracks'],
+  ['review', 'event_ratings'],
+  ['comment', 'reel_comments'],
+  ['message', 'messages'],
+  ['story', 'stories'],
+  ['mission', 'ad_campaigns'],
+  ['question', 'surveys'],
+  ['gig', 'gig_posts'],
+  ['feedback', 'service_reviews'],
+  ['route', 'routes'],
+  ['card', 'players'],
+])('a new %s can’t take the id of one that was reported and deleted', async (kind, table) => {
+  const [{ id }] = await backend.sql(
+    `insert into app.reported_words (kind, id, pictures) values ($1, gen_random_uuid(), '{}') returning id`,
+    [kind],
+  );
+  const options = ['a', 'b']; // checked before the id
+  const { error } = await ada.client.from(table).insert({ id, ...(kind === 'poll' && { options }) });
+  expect(error?.message).toBe('invalid input: this was reported and is no longer here');
+});
+
 test('a second complaint adds what was written since, and takes nothing of a long programme', async () => {
   const host = await backend.person('long_host');
   const schedule = Array.from({ length: 100 }, (_, act) => ({

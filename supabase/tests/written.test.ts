@@ -77,7 +77,11 @@ afterAll(() => backend?.stop());
 
 test('no table of an event tells guests or members who wrote there, nor can anybody ask for a person', async () => {
   const columns = await backend.sql(
-    'select name as table, unnest(authors) as author from app.written where event is not null and not is_named',
+    `select c.conrelid::regclass::text as table, a.attname as author
+     from pg_trigger t join pg_constraint c on c.conrelid = t.tgrelid and c.contype = 'f'
+       and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
+     join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+     where t.tgfoid = 'app.admit_post'::regproc`,
   );
   expect(columns.length).toBeGreaterThan(8);
   for (const { table, author } of columns)
@@ -91,7 +95,7 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
         expect([table, error?.code]).toEqual([table, '42501']);
     }
 
-  // Whoever adds a table for what people do finds the way in app.written and app.close_columns. These name makers of what is
+  // Whoever adds a table for what people do finds the way in app.event_posts and app.close_columns. These name makers of what is
   // public, or their row rules ask who hides.
   const open = await backend.sql(
     `select c.conrelid::regclass || '.' || a.attname as name
@@ -272,6 +276,16 @@ test('an event that was deleted takes along what people wrote there', async () =
     expect((await ask(client)).sort()).toEqual(['newest_captions', 'reels', 'watch_reels']);
   const asked = { p_event_id: night.id, p_writers: [writer] };
   expect(await done(reader.client.rpc('room_writers', asked))).toEqual([]);
+  const { reels, event_playlist_tracks, event_carpools, ...posts } = words(night, goer, '');
+  for (const table of Object.keys(posts))
+    for (const member of [host, moderator])
+      expect({
+        [table]: await done(member.client.from(table).select('id').eq('event_id', night.id)),
+      }).toEqual({
+        [table]: [],
+      });
+  const tracks = host.client.from('event_playlist_tracks').select('id').eq('playlist_id', night.playlist);
+  expect(await done(tracks)).toEqual([]);
 });
 
 test('an event that is held back shows to its team alone what stands there, and shows it again once it is restored', async () => {
@@ -494,6 +508,27 @@ test('nobody puts their own words out of others’ sight, or out of the mode in 
   expect(await done(reader.client.from('messages').select('id').eq('id', id))).toHaveLength(1);
   const [offer] = await done(reader.client.rpc('event_lifts', { p_event_id: night.id }));
   expect(offer.profiles.username).toBe('sly');
+
+  // Hidden from the host or provider, a bad rating would still count.
+  const booking_id = await backend.insert('service_bookings', {
+    client_id: sly.id,
+    provider_id: reader.id,
+    status: 'completed',
+  });
+  const rows = {
+    event_ratings: { event_id: night.id, user_id: sly.id, rating: 1 },
+    service_reviews: { booking_id, provider_id: reader.id, reviewer_id: sly.id, rating: 1 },
+    routes: { user_id: sly.id, title: 'Home' },
+    players: { created_by: sly.id, full_name: 'Sly' },
+    gig_posts: { user_id: sly.id, title: 'Carry boxes' },
+    business_profiles: { user_id: sly.id, business_name: 'Sly and sons' },
+    stories: { user_id: sly.id, media_url: sly.file('story.jpg') },
+  };
+  for (const [table, row] of Object.entries(rows)) {
+    await done(sly.client.from(table).insert({ ...row, withheld: true }));
+    await sly.client.from(table).update({ withheld: true }).not('id', 'is', null);
+    expect(await backend.sql(`select '${table}' as hidden from ${table} where withheld`)).toEqual([]);
+  }
 });
 
 test('who is restored while they have disappeared finds all their words again once they are back', async () => {

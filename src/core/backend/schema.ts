@@ -1172,8 +1172,8 @@ export type Database = {
           likes: number;
           created_at: string;
           stands_last: boolean;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1184,8 +1184,8 @@ export type Database = {
           likes?: number;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1196,8 +1196,8 @@ export type Database = {
           likes?: number;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1310,8 +1310,8 @@ export type Database = {
           event_id: string;
           status: string;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1320,8 +1320,8 @@ export type Database = {
           event_id: string;
           status?: string;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1330,8 +1330,8 @@ export type Database = {
           event_id?: string;
           status?: string;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1370,8 +1370,8 @@ export type Database = {
           return_time: string | null;
           note: string | null;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1385,8 +1385,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1400,8 +1400,8 @@ export type Database = {
           return_time?: string | null;
           note?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1432,8 +1432,8 @@ export type Database = {
           deleted: boolean;
           created_at: string;
           writer: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1446,8 +1446,8 @@ export type Database = {
           deleted?: boolean;
           created_at?: string;
           writer?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1460,8 +1460,8 @@ export type Database = {
           deleted?: boolean;
           created_at?: string;
           writer?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -1629,8 +1629,8 @@ export type Database = {
           like_count: number;
           created_at: string;
           stands_last: boolean;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -1641,8 +1641,8 @@ export type Database = {
           like_count?: number;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -1653,8 +1653,8 @@ export type Database = {
           like_count?: number;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2041,8 +2041,8 @@ export type Database = {
           expires_at: string;
           view_count: number;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2054,8 +2054,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2067,8 +2067,8 @@ export type Database = {
           expires_at?: string;
           view_count?: number;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2160,8 +2160,8 @@ export type Database = {
           dedication: string | null;
           status: string;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2177,8 +2177,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2194,8 +2194,8 @@ export type Database = {
           dedication?: string | null;
           status?: string;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2296,8 +2296,8 @@ export type Database = {
           allow_multi_choice: boolean;
           ends_at: string | null;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2312,8 +2312,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2328,8 +2328,8 @@ export type Database = {
           allow_multi_choice?: boolean;
           ends_at?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -2356,8 +2356,8 @@ export type Database = {
           rating: number;
           review: string | null;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -2366,8 +2366,8 @@ export type Database = {
           rating: number;
           review?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -2376,8 +2376,8 @@ export type Database = {
           rating?: number;
           review?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -4492,8 +4492,8 @@ export type Database = {
           rating: number;
           note: string | null;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -4504,8 +4504,8 @@ export type Database = {
           rating: number;
           note?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -4516,8 +4516,8 @@ export type Database = {
           rating?: number;
           note?: string | null;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5128,8 +5128,8 @@ export type Database = {
           is_live: boolean;
           created_at: string;
           stands_last: boolean;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5140,8 +5140,8 @@ export type Database = {
           is_live?: boolean;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5152,8 +5152,8 @@ export type Database = {
           is_live?: boolean;
           created_at?: string;
           stands_last?: boolean;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {
@@ -5252,8 +5252,8 @@ export type Database = {
           body: string;
           like_count: number;
           created_at: string;
-          withheld: boolean;
           identity_mode: string | null;
+          withheld: boolean;
         };
         Insert: {
           id?: string;
@@ -5262,8 +5262,8 @@ export type Database = {
           body: string;
           like_count?: number;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Update: {
           id?: string;
@@ -5272,8 +5272,8 @@ export type Database = {
           body?: string;
           like_count?: number;
           created_at?: string;
-          withheld?: boolean;
           identity_mode?: string | null;
+          withheld?: boolean;
         };
         Relationships: [
           {

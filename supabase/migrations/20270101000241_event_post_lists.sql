@@ -1,0 +1,287 @@
+-- Functions that list posts at events. They return authors as app.person_card: a name or an alias.
+set search_path = public, extensions;
+
+-- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
+create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
+returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, is_liked boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  with recursive seen as not materialized (
+    select * from public.echoes e
+    where e.event_id = p_event_id and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
+      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
+  chosen as (
+    select first.* from (
+      (select * from seen e where not p_newest
+       order by e.stands_last, e.likes desc, e.created_at desc limit least(greatest(p_limit, 0), 300))
+      union all
+      (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
+    union
+    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
+    select answered.* from chosen c cross join lateral (
+      select * from public.echoes e
+      where e.id = c.parent_id and e.event_id = c.event_id
+        and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
+        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at) offset 0) answered)
+  select c.id, c.body, c.likes, c.parent_id, c.created_at,
+    exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
+    app.person_card(c.user_id, c.event_id, c.identity_mode, p_at => c.created_at)
+  from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
+$$;
+
+-- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked, nor at an event that
+-- is held back.
+create function newest_echoes(p_limit integer default 100) returns setof text
+language sql stable security definer set search_path = '' as $$
+  select e.body from public.echoes e where not e.stands_last and not e.withheld
+    -- One by one (offset 0): as a join, all echoes there ever were would be read.
+    and not exists (select from public.events gone where gone.id = e.event_id and (gone.auto_hidden or gone.deleted_at is not null) offset 0)
+  order by e.created_at desc limit least(greatest(p_limit, 0), 300)
+$$;
+
+-- Nor by this week's reels of theirs.
+create function newest_captions() returns setof text
+language sql stable security definer set search_path = '' as $$
+  select r.caption from public.reels r
+  -- One by one (offset 0), the newest first: else every reel of the week would be asked for.
+  cross join lateral (select where app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+    (select app.viewer_age())) offset 0) open
+  where not r.is_deleted and not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
+  order by r.created_at desc limit 200
+$$;
+
+-- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
+create function city_echoes(
+  p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
+returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select e.id, e.body, e.likes, e.parent_id, e.created_at,
+    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode, p_at => e.created_at)
+  from public.echoes e
+  where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
+    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode, e.created_at)
+    and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
+  order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
+  limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+
+-- For one's own weekly report.
+create function count_own_echoes(p_from timestamptz, p_to timestamptz) returns integer
+language sql stable security definer set search_path = '' as $$
+  select count(*)::integer from public.echoes e
+  where e.user_id = auth.uid() and e.created_at >= p_from and e.created_at < p_to
+$$;
+
+-- What people took at an event, the most liked first.
+create function event_photos(p_event_id uuid, p_limit integer default 1000, p_offset integer default 0)
+returns table (id uuid, url text, media_type text, like_count integer, is_liked boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select g.id, g.url, g.media_type, g.like_count,
+    exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
+    app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
+  from public.event_gallery g
+  where g.event_id = p_event_id and (not g.withheld and (select app.speaks(p_event_id)) or g.user_id = auth.uid())
+    and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id, g.created_at)
+  order by g.stands_last, g.like_count desc, g.created_at desc, g.id
+  limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
+$$;
+
+-- What people took lately, at whatever event: it stands before everybody in Explore, guests and children too. So newcomers' pictures
+-- wait until somebody older likes them or they are new no more, and those of nights for adults are for adults.
+create function newest_pictures(p_limit integer default 30)
+returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  unseen constant uuid[] := app.unseen_ids();
+  attended constant uuid[] := app.attended_event_ids();
+  blocked constant uuid[] := app.blocked_ids();
+  age constant integer := app.viewer_age();
+  most constant integer := least(greatest(p_limit, 0), 100);
+begin
+  -- The newest are asked for one by one (offset 0), until there are enough.
+  return query
+  (select g.id, 'photo', g.url, g.event_id, g.created_at, night.title, night.category
+   from public.event_gallery g cross join lateral (
+     select e.title, e.category from public.events e
+     where e.id = g.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
+       and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id, g.created_at) offset 0) night
+   where g.media_type = 'image' and not g.stands_last and not g.withheld
+   order by g.created_at desc limit most)
+  union all
+  (select m.id, 'moment', m.media_url, m.event_id, m.created_at, night.title, night.category
+   from public.event_moments m cross join lateral (
+     select e.title, e.category from public.events e
+     where e.id = m.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
+       and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id, m.created_at) and not app.is_newcomer(m.user_id) offset 0) night
+   where m.media_type = 'image' and m.expires_at > now() and not m.withheld
+   order by m.created_at desc limit most)
+  union all
+  (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, night.title, night.category
+   from public.reels r
+   cross join lateral (
+     select e.title, e.category
+     from (select) reel left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
+     where app.is_open_reel(r, attended, blocked, age)
+       and not exists (select from public.events asked where asked.id = r.event_id and app.asked_age(asked) > age) offset 0) night
+   where not r.is_deleted and not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
+   order by r.created_at desc limit most);
+end $$;
+
+-- What the event's team told everybody, the newest first.
+create function updates_at(p_event_id uuid)
+returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.name_shown(u.author_id)
+  from public.event_updates u
+  where u.event_id = p_event_id and (not u.withheld or u.author_id = auth.uid())
+    and app.speaks(p_event_id)
+  order by u.created_at desc limit 30
+$$;
+
+-- What the team took at its matches, the newest first.
+create function match_pictures(p_event_id uuid, p_match_id uuid default null, p_limit integer default 100)
+returns table (id uuid, media_url text, media_type text, caption text, minute integer, likes_count integer, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  select m.id, m.media_url, m.media_type, m.caption, m.minute, m.likes_count, app.name_shown(m.uploader_id)
+  from public.sport_media m
+  where m.event_id = p_event_id and (p_match_id is null or m.match_id = p_match_id) and m.deleted_at is null
+    and (not m.withheld or m.uploader_id = auth.uid())
+    and app.speaks(p_event_id)
+  order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
+$$;
+
+-- What people show of an event for a day: the newest first, and all of the caller's own, who may want to take one back.
+create function moments_at(p_event_id uuid)
+returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
+language sql stable security definer set search_path = '' as $$
+  with seen as not materialized (
+    select * from public.event_moments m
+    where m.event_id = p_event_id and m.expires_at > now()
+      and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
+      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id, m.created_at))
+  select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
+    app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
+  from (
+    (select * from seen order by created_at desc limit 30)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 100)) m
+  order by m.created_at desc
+$$;
+
+-- What is asked for on an event's board, by votes; among as many the newest. Beside those with the most stand the last ones, else nobody
+-- could vote them up, and the caller's own. Nobody learns who asked.
+create function event_requests(p_event_id uuid, p_limit integer default 20)
+returns table (id uuid, content text, vote_count integer, is_live boolean, created_at timestamptz, is_voted boolean, is_mine boolean)
+language sql stable security definer set search_path = '' as $$
+  with seen as not materialized (
+    select * from public.pulse_requests r
+    where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid()))
+  select r.id, r.content, r.vote_count, r.is_live, r.created_at,
+    exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
+    coalesce(r.user_id = auth.uid(), false)
+  from (
+    (select * from seen order by stands_last, vote_count desc, created_at desc limit least(greatest(p_limit, 0), 1000))
+    union
+    (select * from seen order by stands_last, created_at desc limit 5)
+    union
+    (select * from seen where user_id = auth.uid() order by created_at desc limit 20)) r
+  order by r.stands_last, r.vote_count desc, r.created_at desc
+$$;
+
+-- The songs asked for, most votes first. A song of whom the caller has blocked stays, to be voted for, without the words beside it.
+create function playlist_tracks(p_playlist_id uuid)
+returns table (
+  id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
+  votes integer, added_by uuid, dedication text, status text, created_at timestamptz, profiles jsonb
+)
+language sql stable security definer set search_path = '' as $$
+  select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
+    (asker.card ->> 'id')::uuid, case when app.is_silenced((select app.silenced_ids((
+      select list.event_id from public.event_playlists list where list.id = p_playlist_id))), t.added_by, t.identity_mode, t.created_at)
+      then null else t.dedication end, t.status, t.created_at, asker.card
+  from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
+    lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
+  where t.playlist_id = p_playlist_id and (not t.withheld and app.speaks(p.event_id) or t.added_by = auth.uid())
+  order by t.votes desc, t.created_at
+  limit 1000
+$$;
+
+-- Who shares a car. Until both are home they know each other by name, also while one's page hides them from everybody ('known').
+create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at, 'lifts');
+begin
+  if p_is_known and exists (
+    select from public.profiles p
+    where p.id = p_user and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+  then
+    return card || '{"identity_mode": "known"}';
+  end if;
+  return card;
+end $$;
+
+-- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
+-- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
+-- left out who would be named: a lift under an alias that disappears with a block would tell whose it is. Nor does anybody who was
+-- taken along keep a seat there.
+create function event_lifts(p_event_id uuid)
+returns table (
+  id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
+  departure_time timestamptz, return_trip boolean, return_time timestamptz, note text, created_at timestamptz,
+  my_request_status text, profiles jsonb
+)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+  is_open constant boolean := app.speaks(p_event_id);
+  is_deleted constant boolean := exists (select from public.events e where e.id = p_event_id and e.deleted_at is not null);
+  is_needed constant boolean := app.needs_lifts(p_event_id);
+begin
+  return query
+  select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
+    c.departure_time, c.return_trip, c.return_time, c.note, c.created_at, mine.status, driver.card
+  from public.event_carpools c
+  join public.profiles p on p.id = c.driver_id
+  left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
+  cross join lateral (
+    select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+  -- A request that its driver no longer sees, and so can't answer, takes nobody's seat; who drives under an alias would be known by it.
+  cross join lateral (
+    select count(*)::integer as seats from public.event_carpool_requests r
+    join public.profiles rider on rider.id = r.rider_id
+    where r.carpool_id = c.id and r.status <> 'declined' and (rider.deleted_at is not null or r.withheld and r.status = 'pending'
+      or app.is_blocked(r.rider_id, c.driver_id) and (r.status = 'accepted' or open.is_named
+        and app.goes_by_name(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
+  cross join lateral (
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
+      coalesce(mine.status = 'accepted' and is_needed, false), c.created_at) as card) driver
+  where c.event_id = p_event_id and p.deleted_at is null
+    -- Whoever has a seat, or asked for one, goes on seeing with whom.
+    and (not c.withheld and (is_open or mine.id is not null and not is_deleted) or c.driver_id = auth.uid())
+    and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
+    -- Also a child whose driver hides by now.
+    and (mine.status = 'accepted' and is_needed or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
+  order by c.created_at desc
+  limit 500;
+end $$;
+
+-- What fans think of somebody who plays, the newest first.
+create function player_ratings(p_player_id uuid, p_limit integer default 10)
+returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
+language sql stable security definer set search_path = '' as $$
+  select r.id, r.rating, r.note, r.created_at,
+    app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode, p_at => r.created_at)
+  from public.player_match_ratings r
+  where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
+  order by r.created_at desc
+  limit least(greatest(p_limit, 0), 100)
+$$;
+
+revoke execute on function count_own_echoes, event_echoes, newest_echoes, newest_captions, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+  player_ratings
+from public, anon, authenticated;
+grant execute on function event_echoes, newest_echoes, newest_captions, city_echoes, event_photos, newest_pictures, moments_at, updates_at, match_pictures, event_requests, playlist_tracks, event_lifts,
+  player_ratings
+to anon, authenticated, service_role;
+grant execute on function count_own_echoes to authenticated, service_role;
+revoke execute on function app.lift_card from public;
