@@ -15,8 +15,9 @@ import { keptSession } from './ownSession';
 import { writeTwice } from './requests';
 import { isThrottled, once, rateLimitCheck } from './throttle';
 
-export { isUuid, sanitizeSearch } from '../text/cleaning';
+export { isUuid } from '../text/cleaning';
 export { openListedURL, safeOpenExternal } from '../text/links';
+export { sanitizeSearch } from '../text/sanitizeSearch';
 
 /**
  * True while the sign-in holds, renewed when need be, and false when there is none or the backend refuses it. Null

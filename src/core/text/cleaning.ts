@@ -21,15 +21,6 @@ export function sanitizeContent(text: string | null | undefined): string {
   return clean;
 }
 
-/** Makes typed text safe inside the backend's filters. Test the answer for emptiness, not the input. */
-export const sanitizeSearch = (text: unknown, max = 80) =>
-  [...String(text ?? '')]
-    .slice(0, max)
-    .join('')
-    .replace(/[,()*\\%_:]/g, ' ')
-    .replace(/\s+/g, ' ')
-    .trim();
-
 export const isUuid = (value: unknown): value is string =>
   typeof value === 'string' && /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(value);
 

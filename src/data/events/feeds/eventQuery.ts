@@ -1,6 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import type { Spot } from '../../../core/geo';
-import { sanitizeSearch } from '../../../core/text/cleaning';
+import { sanitizeSearch } from '../../../core/text/sanitizeSearch';
 import type { Days } from './dayOrder';
 import { typedDay } from './typedDay';
 
