@@ -16,7 +16,7 @@ const onPhone = {
   transform: { ...transform, [SOURCES]: ['babel-jest', { ...transform[SOURCES][1], plugins }] },
   resolver: 'react-native-worklets/jest/resolver',
   setupFiles: ['<rootDir>/scripts/jest/socket.js', 'react-native-gesture-handler/jestSetup'],
-  setupFilesAfterEnv: ['<rootDir>/scripts/jest/app.ts'],
+  setupFilesAfterEnv: ['<rootDir>/scripts/jest/app.ts', '<rootDir>/scripts/jest/clockInRender.js'],
 };
 
 const inNode = {

@@ -208,7 +208,7 @@ export const capacityFault = ({ capacity }: Pick<PostForm, 'capacity'>) =>
     : null;
 
 /** What keeps the event from being posted. */
-export function postProblem(form: PostForm, userId?: string, now = new Date()): Problem | null {
+export function postProblem(form: PostForm, userId: string | undefined, now: Date): Problem | null {
   const { title, posterMode, address, mediaItems, isTour } = form;
   if (!title.trim()) return NO_TITLE;
   if (!isTour && !posterMode && !address.trim()) return NO_VENUE;

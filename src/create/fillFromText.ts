@@ -31,7 +31,7 @@ function entryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: P
  * What an announcement changes in the form: it fills the gaps. Only days, times and free entry also take the place
  * of what stands there.
  */
-export function applyParsed(form: PostForm, parsed: ParsedPoster, now = Date.now()) {
+export function applyParsed(form: PostForm, parsed: ParsedPoster, now: number) {
   const changes: Partial<PostForm> = {};
   const labels: string[] = [];
   const replaced: string[] = [];
@@ -97,11 +97,11 @@ export interface Fill {
 }
 
 export function fillFromText(form: PostForm, text: string, source: 'text' | 'poster' = 'text'): Fill {
-  const parsed = parsePosterText(text);
+  const parsed = parsePosterText(text, new Date());
   // "This Friday" is a guess: it takes the place of no day that was chosen.
-  const date = parsed.date ?? (form.pickedDate ? null : parseComingDay(text));
+  const date = parsed.date ?? (form.pickedDate ? null : parseComingDay(text, new Date()));
   const categories = withExactCategory(parsed.categories, text);
-  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date, categories });
+  const { changes, labels, replaced } = applyParsed(form, { ...parsed, date, categories }, Date.now());
   const filled = `Filled ${labels.length}: ${labels.join(', ')} — please double-check as you go.`;
   return {
     changes,

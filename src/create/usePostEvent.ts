@@ -159,7 +159,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
   };
 
   const handlePost = async (isLeavingOut = false) => {
-    const problem = postProblem(form, userId);
+    const problem = postProblem(form, userId, new Date());
     if (problem || !userId) return fail(problem!);
     if (!startPosting()) return;
     const signal = whileOpen();

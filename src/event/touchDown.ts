@@ -15,7 +15,7 @@ const FAILED = 'Touch Down failed. Try again.';
 type Times = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
 /** Until when a Touch Down shows somebody as there: the whole day, the whole night, and never under three hours. */
-export function touchDownExpiry(event: Times, now = new Date()): string {
+export function touchDownExpiry(event: Times, now: Date): string {
   const day = event.end_date || event.event_date;
   const ends = [
     day ? (dateAt(day, '23:59')?.getTime() ?? 0) + 59_000 : 0,
@@ -50,7 +50,7 @@ export async function touchDown(
     if (position?.offKm && farFrom(event, { ...position, offKm: 0 })) position = null;
   }
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
-  const options = { expiresAt: touchDownExpiry(event), identityMode };
+  const options = { expiresAt: touchDownExpiry(event, now), identityMode };
   try {
     if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';
   } catch (error) {

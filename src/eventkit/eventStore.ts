@@ -128,10 +128,11 @@ export const eventStore = {
   isFollowing: follows.get,
 
   /**
-   * Rows that were read, or arrived live; `askedAt` is when they were asked for. Numbers alone make the rest no newer: where an
+   * Rows that were read, or arrived live; `asked` is when they were asked for, now when left out. Numbers alone make the rest no newer: where an
    * event has moved may be read in an answer, or on a ticket, that is a moment older.
    */
-  learn(rows: Event[], askedAt = Date.now(), areNumbers = false) {
+  learn(rows: Event[], asked?: number, areNumbers = false) {
+    const askedAt = asked ?? Date.now();
     for (const row of rows) {
       const { id } = row;
       const known = events.get(id);
@@ -169,8 +170,8 @@ export const eventStore = {
     marks.change(id, fields);
   },
 
-  learnFollow(hostId: string, isFollowing: boolean, askedAt = Date.now()) {
-    if (!isTapped(hostId, 'follow', askedAt, isFollowing)) follows.set(hostId, isFollowing);
+  learnFollow(hostId: string, isFollowing: boolean, asked?: number) {
+    if (!isTapped(hostId, 'follow', asked ?? Date.now(), isFollowing)) follows.set(hostId, isFollowing);
   },
 
   /** The viewer does something, or it is taken back; the numbers that everybody sees go with it. */

@@ -57,7 +57,7 @@ export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: 
         label={label}
         selected={isChosen}
         tabIndex={tabStop(value === entry)}
-        onPress={() => change(() => choose({ date: next, range: dateFilterToRange(next) }))}
+        onPress={() => change(() => choose({ date: next, range: dateFilterToRange(next, new Date()) }))}
         style={styles.pill}
       />
     );

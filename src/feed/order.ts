@@ -23,7 +23,7 @@ const BANDS = [
 ];
 
 /** How much an event may draw somebody the app knows nothing of: soon, liked and with a picture. */
-export function guestExcitementScore(event: Event, now = Date.now(), random = Math.random): number {
+export function guestExcitementScore(event: Event, now: number, random = Math.random): number {
   let score = 0;
   const start = event.event_date ? eventStart(event) : null;
   if (start) {
@@ -45,7 +45,7 @@ export function guestExcitementScore(event: Event, now = Date.now(), random = Ma
 export function orderForGuest(
   events: Event[] = [],
   near: Spot | null = null,
-  now = Date.now(),
+  now: number,
   random = Math.random,
 ): Event[] {
   const isFar = (event: Event) => Number(!!near && !isAround(near, event));
@@ -83,7 +83,7 @@ export function dealInTens<T>(list: readonly T[], seed: number, leading = 0): T[
 }
 
 /** A ranked page as it is shown: what one can still go to, and behind it what is over. */
-export function dealPage(events: readonly Event[], seed: number, leading = 0, now = new Date()): Event[] {
+export function dealPage(events: readonly Event[], seed: number, leading = 0, now: Date): Event[] {
   const ahead = events.filter((event) => !isOver(event, now));
   const over = events.filter((event) => isOver(event, now));
   return [...dealInTens(ahead, seed, leading), ...dealInTens(over, seed)];
@@ -109,7 +109,7 @@ export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isS
 }
 
 /** An event posted just now: in a list by day before what stands behind it there, else in front. */
-export function insertPosted(list: Event[], event: Event, byDay?: ByDay, now = new Date()): Event[] {
+export function insertPosted(list: Event[], event: Event, byDay: ByDay, now: Date): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
   if (!byDay) return [event, ...list];
   const order = upcomingEvents([...list, event], byDay, now);

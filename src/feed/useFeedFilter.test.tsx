@@ -7,7 +7,7 @@ afterEach(() => jest.useRealTimers());
 test('whoever has chosen "Today" sees the new day after midnight', () => {
   jest.useFakeTimers({ now: new Date('2026-12-31T23:58+02:00') });
   const { result } = renderHook(useFeedFilter);
-  act(() => result.current.choose({ date: 'today', range: dateFilterToRange('today') }));
+  act(() => result.current.choose({ date: 'today', range: dateFilterToRange('today', new Date()) }));
   const { filter } = result.current;
   act(() => jest.advanceTimersByTime(60_000));
   expect(result.current.filter).toBe(filter);

@@ -7,7 +7,7 @@ const TYPING_MS = 350;
 
 /** "Today" is another day after midnight. */
 function withDaysOf(filter: FeedFilter): FeedFilter {
-  const range = dateFilterToRange(filter.date);
+  const range = dateFilterToRange(filter.date, new Date());
   const isSame = range?.from === filter.range?.from && range?.to === filter.range?.to;
   return isSame ? filter : { ...filter, range };
 }

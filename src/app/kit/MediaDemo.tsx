@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
+import { calendarDate } from '../../core/time/time';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../../eventkit/categories';
 import { MatchVersus } from '../../eventkit/matchCard/MatchVersus';
 import type { MatchCard } from '../../eventkit/matchCard/parseMatchCard';
@@ -84,7 +86,7 @@ export function MediaDemo() {
       <CalendarPicker
         visible={open === 'date'}
         value={date}
-        minDate={new Date()}
+        minDate={calendarDate(useToday())}
         onClose={() => setOpen(null)}
         onConfirm={(day) => {
           setDate(day);

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import type { AdCampaign } from '../../data/business/businessManager';
 import type { MissionStatus } from '../../data/business/campaignManager';
@@ -26,7 +27,7 @@ const tagOf = (phase: string) => phase.replace('_', ' ').toUpperCase();
 export function MissionRow({ mission, onEdit, onRenew, onToggle }: MissionRowProps) {
   const roles = useRoles();
   const { name, campaign_type, impressions, clicks, revenue_attributed, budget_spent } = mission;
-  const { status, color, line } = missionState(mission);
+  const { status, color, line } = missionState(mission, useMinute());
   const phases = (mission.targeting as Targeting | null)?.event_phases ?? [];
   const isRunning = status === 'active';
   return (

@@ -54,7 +54,7 @@ export interface MissionState {
 const ROOM = 'An event has room for three, the newest first.';
 
 /** A mission as it stands now, whatever its stored status says. Its last day ends with the night. */
-export function missionState(mission: AdCampaign, now = Date.now()): MissionState {
+export function missionState(mission: AdCampaign, now: Date): MissionState {
   const today = localDay(now);
   const { status, start_date: start, end_date: end, is_taken_down: isTakenDown } = mission;
   const targeting = (mission.targeting ?? {}) as Targeting;

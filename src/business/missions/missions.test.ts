@@ -36,14 +36,14 @@ test.each<[string, object, string, RegExp]>([
     /^Shown to women from 18 in Durban who like SA Braai until you pause it\./,
   ],
 ])('a mission %s', (_, more, status, line) => {
-  const state = missionState(stored(more), Date.parse('2027-01-08T12:00+02:00'));
+  const state = missionState(stored(more), new Date('2027-01-08T12:00+02:00'));
   expect(state.status).toBe(status);
   expect(state.line).toMatch(line);
 });
 
 test('a mission runs until the night of its last day is over', () => {
   const at = (time: string) =>
-    missionState(stored({ end_date: '2026-12-31' }), Date.parse(`2027-01-01T${time}+02:00`)).status;
+    missionState(stored({ end_date: '2026-12-31' }), new Date(`2027-01-01T${time}+02:00`)).status;
   expect([at('00:30'), at('05:30')]).toEqual(['active', 'ended']);
 });
 

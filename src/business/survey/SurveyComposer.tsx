@@ -73,7 +73,7 @@ export function SurveyComposer({ userId, onClose, onAsked }: SurveyComposerProps
     setFault(wrong);
     if (wrong) return;
     if (!startSaving()) return;
-    const isStored = await createSurvey(userId, { ...rowOf(form), id });
+    const isStored = await createSurvey(userId, { ...rowOf(form, Date.now()), id });
     endSaving();
     if (!isStored) return setFault('Could not ask the question. Please try again.');
     haptics.success();

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import type { OwnSurvey } from '../../data/business/surveys';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { SeeMore } from '../../ui/SeeMore';
@@ -21,14 +22,15 @@ interface SurveyRowProps {
 export function SurveyRow({ survey, line, onToggle }: SurveyRowProps) {
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
+  const now = useMinute();
   const { question, answer_type, answers, results, is_active, is_taken_down } = survey;
-  const isEnded = is_taken_down || isOver(survey);
+  const isEnded = is_taken_down || isOver(survey, now);
   const shown = isOpen ? results : results.slice(0, SHOWN);
   return (
     <View role="listitem" style={[styles.row, line && { borderTopWidth: 1, borderColor: roles.line }]}>
       <ToggleRow
         title={question}
-        caption={factsOf(survey)}
+        caption={factsOf(survey, now)}
         value={is_active && !isEnded}
         disabled={isEnded}
         onChange={onToggle}

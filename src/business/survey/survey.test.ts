@@ -46,5 +46,5 @@ test.each<[string, Partial<OwnSurvey>]>([
     expires_at: null,
     ...more,
   } as unknown as OwnSurvey;
-  expect(factsOf(survey, NOW)).toBe(facts);
+  expect(factsOf(survey, new Date(NOW))).toBe(facts);
 });

@@ -3,11 +3,11 @@ import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
 import type { OwnSurvey } from '../../data/business/surveys';
 
-export const isOver = ({ expires_at }: Pick<OwnSurvey, 'expires_at'>, now = Date.now()) =>
-  !!expires_at && Date.parse(expires_at) <= now;
+export const isOver = ({ expires_at }: Pick<OwnSurvey, 'expires_at'>, now: Date) =>
+  !!expires_at && Date.parse(expires_at) <= now.getTime();
 
 /** "128 answers · 4 options · +5 XP · ends 26 Dec". */
-export function factsOf(survey: OwnSurvey, now = Date.now()) {
+export function factsOf(survey: OwnSurvey, now: Date) {
   const { answers, answer_type, options, reward_xp, expires_at, is_active, is_taken_down } = survey;
   const over = isOver(survey, now);
   return [

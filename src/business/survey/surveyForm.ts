@@ -40,7 +40,7 @@ export function faultOf(form: SurveyForm): string {
 }
 
 /** As it is stored; without days it runs until it is paused. */
-export function rowOf(form: SurveyForm, now = Date.now()) {
+export function rowOf(form: SurveyForm, now: number) {
   const days = wholeNumber(form.days);
   return {
     question: form.question.trim(),

@@ -40,7 +40,7 @@ function onItsDay(first: string, line: string) {
 }
 
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
-export function parseComingDay(text: string, now = new Date()) {
+export function parseComingDay(text: string, now: Date) {
   const today = localDay(now);
   const line = without(text.toLowerCase(), OTHER_DAY);
   const said = [TODAY, TOMORROW].flatMap((word, after) => (word.test(line) ? addDays(today, after) : []));

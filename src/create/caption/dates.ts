@@ -133,7 +133,7 @@ const OTHER_DAYS = new RegExp(
 );
 
 /** The first day that an announcement names; the next one, where it thanks for the last time as well. */
-export function parseDate(text: string, now = new Date()): string | null {
+export function parseDate(text: string, now: Date): string | null {
   if (!/\d/.test(text)) return null;
   const line = daysOnly(text);
   const today = nightOf(now);

@@ -41,7 +41,10 @@ function isForAWhile(line: string) {
 export function describe(lines: string[], { titleLine, venue, lineup, names }: Known) {
   const times = lineup.map(({ time }) => time);
   const isFact = (line: string) =>
-    FACTS.some((fact) => fact.test(line)) || !!parsePhone(line) || !!parseDate(line) || !!parseTime(line);
+    FACTS.some((fact) => fact.test(line)) ||
+    !!parsePhone(line) ||
+    !!parseDate(line, new Date()) ||
+    !!parseTime(line);
   const kept = lines.filter(
     (line) =>
       line !== titleLine &&

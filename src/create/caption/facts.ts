@@ -11,7 +11,7 @@ export const isFact = (line: string) =>
   line.replace(/[^a-z]/gi, '').length < 3 ||
   line.search(PHONES) >= 0 ||
   line.search(DEADLINE) >= 0 ||
-  parseDate(line) !== null ||
+  parseDate(line, new Date()) !== null ||
   parseTime(line) !== null;
 
 /** "off the R44" costs nothing. */

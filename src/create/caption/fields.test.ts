@@ -344,7 +344,7 @@ test.each([
 
 test.each(['Strictly 18+\n20:00 DJ Mpho', '18+\nDJs: Mpho, Late Train', 'Adults only\n20:00 DJ Mpho'])(
   'an age limit stands on a line of its own: %p',
-  (text) => expect(parsePosterText(`Vinyl Night\n${text}`).ageMin).toBe(18),
+  (text) => expect(parsePosterText(`Vinyl Night\n${text}`, new Date()).ageMin).toBe(18),
 );
 
 test.each([

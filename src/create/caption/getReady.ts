@@ -17,6 +17,8 @@ const STEP_MS = 50;
  * is first looked for. Done here in small steps, while somebody is still pasting. Answers how to stop it.
  */
 export function getReady() {
-  const steps = TEXTS.map((text, at) => setTimeout(() => parsePosterText(text), STEP_MS * (at + 1)));
+  const steps = TEXTS.map((text, at) =>
+    setTimeout(() => parsePosterText(text, new Date()), STEP_MS * (at + 1)),
+  );
   return () => steps.forEach(clearTimeout);
 }

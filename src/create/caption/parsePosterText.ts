@@ -33,7 +33,7 @@ const HOUSES = /(?:^|[^\d/])\d+\/\d+(?![\d/])/g;
  * The text is made plain first (`text`, `ocr`); then each file reads one thing from it. The words that several of them
  * know stand in `calendar`, `towns` and `ticketWords`: a new word for a month, a town or a ticket belongs there.
  */
-export function parsePosterText(pasted: unknown, now = new Date()) {
+export function parsePosterText(pasted: unknown, now: Date) {
   const text = normalizeOcr(readable(pasted));
   const lines = linesOf(text);
   const joined = lines.join('  ');

@@ -386,7 +386,7 @@ test.each<[string, object, Partial<EditForm>, string | undefined]>([
   ['a capacity taken away', { capacity: 40 }, { capacity: '' }, undefined],
 ])('the field at fault after %s', (_, row, changes, field) => {
   const stands = event(row);
-  expect(editProblem(stands, { ...formOf(stands), ...changes })?.field).toBe(field);
+  expect(editProblem(stands, { ...formOf(stands), ...changes }, new Date())?.field).toBe(field);
 });
 
 const hasEndDay = { end_date: '2027-03-06' };

@@ -41,7 +41,7 @@ function endsAtOnce(event: Event, form: EditForm, now: Date) {
 }
 
 /** What keeps the changes from being saved. What stood there before is no fault of today. */
-export function editProblem(event: Event, form: EditForm, now = new Date()): EditProblem | null {
+export function editProblem(event: Event, form: EditForm, now: Date): EditProblem | null {
   if (!form.title.trim()) return { errorText: 'Event title is required', field: 'title' };
   const before = formOf(event);
   const isNew = (field: keyof EditForm) => form[field] !== before[field];

@@ -103,7 +103,7 @@ export function useEditEvent({ event, onUpdated, onDeleted, onSaved, onClose }: 
   };
 
   const save = async () => {
-    const found = editProblem(event, form);
+    const found = editProblem(event, form, new Date());
     setProblem(found);
     if (found) return;
     const fault = (openTier && tierFault(openTier)) || (isHalfTyped(form) && HALF_TYPED) || ageFault(form);

@@ -66,4 +66,4 @@ test.each([
   [23.9 * HOUR, '23h left'],
   [47.9 * HOUR, '1d left'],
   [0, 'expired'],
-])('%d ms: %s', (left, text) => expect(fmtLeft(new Date(left).toISOString(), 0)).toBe(text));
+])('%d ms: %s', (left, text) => expect(fmtLeft(new Date(left).toISOString(), new Date(0))).toBe(text));

@@ -161,8 +161,8 @@ export const bestTokenForScope = (
     .sort((a, b) => reachRank(b.reach) - reachRank(a.reach))[0] ?? null;
 
 /** "3d left", "5h left", "12m left" */
-export function fmtLeft(expiresAt: string, now = Date.now()) {
-  const left = Date.parse(expiresAt) - now;
+export function fmtLeft(expiresAt: string, now: Date) {
+  const left = Date.parse(expiresAt) - now.getTime();
   if (!(left > 0)) return 'expired';
   const hours = Math.floor(left / HOUR);
   if (hours >= 24) return `${Math.floor(hours / 24)}d left`;

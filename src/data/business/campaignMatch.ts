@@ -23,7 +23,7 @@ export function campaignMatchesViewer(
   const gender = genderKey(viewer?.gender);
   if (genders.length && gender && !genders.includes(gender)) return false;
 
-  const age = profileAge(viewer);
+  const age = profileAge(viewer, new Date());
   const [least, most] = ['age_min', 'age_max'].map((key) => Number(part(people, key)) || 0);
   if (age !== null && (age < least || (most > 0 && age > most))) return false;
 

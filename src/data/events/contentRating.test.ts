@@ -97,18 +97,18 @@ test.each([
 
 test('an event refuses who is too young and says why; an unknown age is let through', () => {
   const event = { age_restriction: 18 };
-  expect(checkEventAge({ age: 17 }, event)).toEqual({
+  expect(checkEventAge({ age: 17 }, event, new Date())).toEqual({
     allowed: false,
     requiredAge: 18,
     userAge: 17,
     reason: 'This Yolv is 18+. Add your birthday on your profile if this is a mistake.',
   });
-  expect(checkEventAge({ age: 18 }, event)).toMatchObject({ allowed: true, reason: null });
-  expect(checkEventAge({}, event)).toEqual({
+  expect(checkEventAge({ age: 18 }, event, new Date())).toMatchObject({ allowed: true, reason: null });
+  expect(checkEventAge({}, event, new Date())).toEqual({
     allowed: true,
     requiredAge: 18,
     userAge: null,
     unknownAge: true,
   });
-  expect(checkEventAge({ age: 9 }, {})).toEqual({ allowed: true, requiredAge: 0, userAge: 9 });
+  expect(checkEventAge({ age: 9 }, {}, new Date())).toEqual({ allowed: true, requiredAge: 0, userAge: 9 });
 });

@@ -61,7 +61,11 @@ test('activity: the own inbox, live, and what followed people do', async () => {
 
   await me.client.from('follows').insert({ follower_id: me.id, following_id: other.id });
   await other.client.from('live_checkins').insert({ event_id: event, user_id: other.id });
-  const { liveNow, activity } = crewActivity((await ActivityFeedManager.fetchActivity(me.id))!, 40);
+  const { liveNow, activity } = crewActivity(
+    (await ActivityFeedManager.fetchActivity(me.id))!,
+    40,
+    new Date(),
+  );
   expect(liveNow).toMatchObject([{ actor: { username: 'sipho_m' }, event: { title: 'Derby' } }]);
   expect(activity.map(({ type }) => type).sort()).toEqual(['checkin', 'rsvp', 'vibe']);
 });

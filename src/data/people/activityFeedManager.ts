@@ -50,7 +50,7 @@ function isThere({ at, expires_at }: Deed, now: Date) {
 }
 
 /** Who is out at this moment, everybody once, and what was done, the latest first. */
-export function crewActivity(deeds: Deed[], limit: number, now = new Date()) {
+export function crewActivity(deeds: Deed[], limit: number, now: Date) {
   const activity: ActivityItem[] = [];
   const liveNow = new Map<string, LiveNowItem>();
   const latestFirst = [...deeds].sort((a, b) => Date.parse(b.at) - Date.parse(a.at));

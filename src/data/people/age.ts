@@ -12,7 +12,7 @@ function readDate(value: string | Date) {
 }
 
 /** Whole years since a birth date; null when it cannot be read or cannot be right. */
-export function computeAge(birthDate: string | Date | null | undefined, now = new Date()): number | null {
+export function computeAge(birthDate: string | Date | null | undefined, now: Date): number | null {
   const born = birthDate ? readDate(birthDate) : null;
   if (!born || Number.isNaN(born.getTime())) return null;
   const [birthday, today] = [localDay(born), localDay(now)];
@@ -22,7 +22,7 @@ export function computeAge(birthDate: string | Date | null | undefined, now = ne
 }
 
 /** The best a profile tells: its birth date, its stated age or its birth year. */
-export function profileAge(profile: AgeFields | null | undefined, now = new Date()): number | null {
+export function profileAge(profile: AgeFields | null | undefined, now: Date): number | null {
   if (!profile) return null;
   const exact = computeAge(profile.birth_date, now);
   if (exact !== null) return exact;
@@ -47,7 +47,7 @@ export const UNTIL_18 =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
 /** The reason why a minor can't book, post or take jobs, as the database words it; null for adults. */
-export function servicesRefusal(profile: AgeFields | null | undefined, now = new Date()) {
+export function servicesRefusal(profile: AgeFields | null | undefined, now: Date) {
   if (!isMinor(profile, now)) return null;
   const hint = profile?.birth_date ? '' : ' Add your birthday on your profile if this is a mistake.';
   return `Services and gigs are for people of 18 and over.${hint}`;
@@ -67,7 +67,7 @@ export interface EventAgeCheck {
 export function checkEventAge(
   profile: AgeFields | null | undefined,
   event: { age_restriction?: number | string | null } | null | undefined,
-  now = new Date(),
+  now: Date,
 ): EventAgeCheck {
   const requiredAge = Math.max(0, Number(event?.age_restriction) || 0);
   const userAge = profileAge(profile, now);

@@ -9,10 +9,10 @@ const LAST_KEY = 'zuzez_viewer_age';
 type Row = Awaited<ReturnType<typeof readRow>>;
 
 const keepAge = (userId: string, row: Row) =>
-  browserStore.set(LAST_KEY, `${userId} ${profileAge(row) ?? ''}`);
+  browserStore.set(LAST_KEY, `${userId} ${profileAge(row, new Date()) ?? ''}`);
 
 /** Their row, not their age: an app stays open for days, and somebody turns 18 at midnight. */
-let viewer: { id: string; row: Promise<Row>; read?: Row } | null = null;
+let viewer: { id: string; row: Promise<Row>; read?: Row; askedAt: Date } | null = null;
 
 /** The signed-in person's age, their row read once; null when it is not on record or could not be read. */
 export async function loadViewerAge(userId: string | null | undefined): Promise<number | null> {
@@ -21,13 +21,13 @@ export async function loadViewerAge(userId: string | null | undefined): Promise<
     return null;
   }
   // Whoever asks meanwhile gets the same answer, also when none comes.
-  if (viewer?.id === userId) return viewer.row.then((read) => profileAge(read)).catch(() => null);
-  const asked: NonNullable<typeof viewer> = { id: userId, row: readRow(userId) };
+  if (viewer?.id === userId) return viewer.row.then((read) => profileAge(read, new Date())).catch(() => null);
+  const asked: NonNullable<typeof viewer> = { id: userId, row: readRow(userId), askedAt: new Date() };
   viewer = asked;
   try {
     asked.read = await asked.row;
     if (viewer === asked) keepAge(userId, asked.read);
-    return profileAge(asked.read);
+    return profileAge(asked.read, new Date());
   } catch {
     if (viewer === asked) viewer = null;
     return null;
@@ -49,18 +49,19 @@ export async function hasBirthday(userId: string) {
 /** The age as far as it is known at this moment: until it is read, as the last visit read it. */
 export function viewerAgeSync(userId: string | null) {
   if (!userId) return null;
-  if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read);
+  if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read, new Date());
   const [id, age] = browserStore.get(LAST_KEY)?.split(' ') ?? [];
   return id === userId && Number(age) ? Number(age) : null;
 }
 
 /** Nothing tells how old this person is: a guest, or a profile without a birthday. */
 export const isAgeMissing = (userId: string | null) =>
-  !userId || (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read) === null);
+  !userId ||
+  (viewer?.id === userId && viewer.read !== undefined && profileAge(viewer.read, viewer.askedAt) === null);
 
 /** Their row as it was read anew: they may have said on another device when they were born. */
 export function learnViewer(row: NonNullable<Row>) {
-  viewer = { id: row.id, row: Promise.resolve(row), read: row };
+  viewer = { id: row.id, row: Promise.resolve(row), read: row, askedAt: new Date() };
   keepAge(row.id, row);
 }
 

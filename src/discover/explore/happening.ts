@@ -15,7 +15,7 @@ function turnOf(event: Event, now: Date) {
 }
 
 /** What is on, then what begins next, with what was posted meanwhile. */
-export function happening(loaded: readonly Event[], posted: readonly Event[], now = new Date()) {
+export function happening(loaded: readonly Event[], posted: readonly Event[], now: Date) {
   const fresh = posted.filter(({ id }) => !loaded.some((one) => one.id === id));
   return [...fresh, ...loaded]
     .filter((event) => !isOff(event) && !isOver(event, now))
@@ -24,7 +24,7 @@ export function happening(loaded: readonly Event[], posted: readonly Event[], no
 }
 
 /** The one that draws most, of today while there is anything left today; among equals the first. */
-export function heroOf(events: readonly Event[], now = new Date()) {
+export function heroOf(events: readonly Event[], now: Date) {
   const left = events.filter((event) => !isOff(event) && !mayBeOver(event, now));
   const ofToday = left.filter(({ event_date }) => !!event_date && event_date <= localDay(now));
   const short = ofToday.filter((event) => !isLong(event));
@@ -36,7 +36,7 @@ export function heroOf(events: readonly Event[], now = new Date()) {
 }
 
 /** Whether an event that was heard of live belongs to these days. */
-export const isOfTheseDays = (event: Event, now = new Date()) =>
+export const isOfTheseDays = (event: Event, now: Date) =>
   event.status === 'published' &&
   !isOff(event) &&
   !isOver(event, now) &&

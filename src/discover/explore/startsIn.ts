@@ -15,7 +15,7 @@ export interface StartLabel {
 export function startsInLabel(
   event: Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'> &
     Partial<Pick<Event, 'here_count'>>,
-  now = new Date(),
+  now: Date,
 ): StartLabel | null {
   const start = eventStart(event);
   const end = apparentEnd(event);

@@ -43,7 +43,8 @@ export function useExplore(isInFront: boolean) {
   };
   useLiveEvents({
     onPosted(event) {
-      if (isOfTheseDays(event)) setPosted((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
+      if (isOfTheseDays(event, new Date()))
+        setPosted((before) => [event, ...before.filter(({ id }) => id !== event.id)]);
     },
     onMoved(event) {
       if (onNow.value?.some(({ id }) => id === event.id)) onNow.reload();

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { SPACING } from '../../theme';
 import { Text } from '../../ui/Text';
 import { SearchResults } from '../search/SearchResults';
@@ -10,11 +11,12 @@ import type { Lineup } from './useLineup';
 /** What the search found across all dates, narrowed like the days are. */
 export function LineupSearch({ search, lineup }: { search: Search; lineup: Lineup }) {
   const { filter, setFilter, ownIds } = lineup;
+  const now = useMinute().getTime();
   const tokens = tokensOf(search.text);
   const found = search.found.events;
   const events = found
     .filter((event) => isListed(event, filter, ownIds))
-    .map((event) => ({ event, score: scoreEvent(event, tokens) }))
+    .map((event) => ({ event, score: scoreEvent(event, tokens, now) }))
     .sort((a, b) => b.score - a.score)
     .map(({ event }) => event);
   const isNarrowed = filter.which !== 'all' || filter.category !== 'all';

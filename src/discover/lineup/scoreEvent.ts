@@ -21,7 +21,7 @@ function titlePoints(title: string, token: string) {
 export const tokensOf = (text: string) => text.toLowerCase().split(/\s+/).filter(Boolean);
 
 /** How well an event answers the words that were looked for; a near date and many vibes help. */
-export function scoreEvent(event: Event, tokens: readonly string[], now = Date.now()) {
+export function scoreEvent(event: Event, tokens: readonly string[], now: number) {
   const title = lower(event.title);
   const fields = FIELDS.map(([points, of]) => [points, lower(of(event))] as const);
   const haystack = [title, ...fields.map(([, text]) => text)].join(' ');

@@ -11,16 +11,17 @@ const MOST = 100;
 /** The events of some days in the order of time, kept up with what happens. Null asks for nothing. */
 export function useDayList(filter: DaysFilter | null) {
   /** The moment by which they are sorted: it stays the same from page to page. */
-  const at = useRef(new Date());
-  const place = (event: Event) => placeOf(event, at.current, filter?.from ?? '');
+  const at = useRef<Date | null>(null);
+  const place = (event: Event) => placeOf(event, at.current ?? new Date(), filter?.from ?? '');
   const order = (one: Event, other: Event) => (place(one) < place(other) ? -1 : 1);
   const list = usePages<Event>(
     filter && JSON.stringify(filter),
     async ({ from, size }) => {
       if (!filter) return [];
       const askedAt = Date.now();
-      if (!from) at.current = new Date(askedAt);
-      const page = await CalendarManager.fetchPage(filter, at.current, from, size);
+      const readAt = (from && at.current) || new Date(askedAt);
+      at.current = readAt;
+      const page = await CalendarManager.fetchPage(filter, readAt, from, size);
       if (page) eventStore.learn(page.events, askedAt);
       return page && { rows: page.events, total: page.total };
     },

@@ -79,7 +79,7 @@ export default function VibeRouletteModal({
     const known = new Map(
       [...events, ...coming].map((event) => [event.id, eventStore.event(event.id) ?? event]),
     );
-    const open = candidates([...known.values()].filter(stands), chosen, place);
+    const open = candidates([...known.values()].filter(stands), chosen, place, new Date());
     const pick = open[Math.floor(Math.random() * open.length)];
     if (!pick) {
       after(NOTHING_MS, () => {

@@ -44,7 +44,7 @@ export function candidates(
   events: readonly Event[],
   chosen: Segment,
   place: Spot | null,
-  now = new Date(),
+  now: Date,
 ): readonly Event[] {
   const isWanted = chosen === 'all' ? () => true : belongsTo({ moods: [], category: chosen, sport: null });
   const open = events.filter(

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import type { ServiceBooking } from '../../data/economy/escrowService';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
@@ -26,7 +27,7 @@ export function BookingRoute({ job }: { job: Job }) {
             {pickup_address || 'Address removed'}
           </Text>
           <Text variant="label" style={styles.fact}>
-            {whenText(scheduled_at, created_at)}
+            {whenText(scheduled_at, created_at, useToday())}
           </Text>
         </View>
         <View role="group" aria-label="To" style={styles.row}>

@@ -1,3 +1,4 @@
+import { localDay } from '../../core/time/time';
 import { estimateOf, whenText } from './booking';
 
 test.each([
@@ -18,11 +19,15 @@ test.each([
   ['Flexible', 'Flexible'],
   [null, ''],
 ])('"%s" reads "%s" on every day', (typed, text) =>
-  expect(whenText(typed, '2026-01-04T08:00:00Z')).toBe(text),
+  expect(whenText(typed, '2026-01-04T08:00:00Z', localDay())).toBe(text),
 );
 
 test('nobody comes a day late because "tomorrow" is read on the next morning', () => {
-  expect(whenText('Tomorrow 14:00', '2026-01-04T23:30:00Z')).toBe('Tomorrow 14:00 (written on Mon, 05 Jan)');
-  expect(whenText('Tomorrow 9-11', '2026-01-04T08:00:00Z')).toBe('Tomorrow 9-11 (written on Sun, 04 Jan)');
-  expect(whenText('Tomorrow 14:00', new Date().toISOString())).toBe('Tomorrow 14:00');
+  expect(whenText('Tomorrow 14:00', '2026-01-04T23:30:00Z', localDay())).toBe(
+    'Tomorrow 14:00 (written on Mon, 05 Jan)',
+  );
+  expect(whenText('Tomorrow 9-11', '2026-01-04T08:00:00Z', localDay())).toBe(
+    'Tomorrow 9-11 (written on Sun, 04 Jan)',
+  );
+  expect(whenText('Tomorrow 14:00', new Date().toISOString(), localDay())).toBe('Tomorrow 14:00');
 });

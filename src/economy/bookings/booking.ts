@@ -21,13 +21,13 @@ const NAMED_DAY = new RegExp(
 );
 
 /** When the job is to happen, as it was typed; a day that can be read is written like all others, and "tomorrow" says whose. */
-export function whenText(typed: string | null, writtenAt: string) {
+export function whenText(typed: string | null, writtenAt: string, today: string) {
   const text = typed?.trim() ?? '';
   const [, day, time] = /^(\d{4}-\d\d-\d\d)[ T](\d\d:\d\d)$/.exec(text) ?? [];
   const date = shortDate(day, { weekday: true });
   if (date) return `${date}, ${time}`;
   const written = localDay(writtenAt);
-  if (!text || text === 'Flexible' || NAMED_DAY.test(text) || written === localDay()) return text;
+  if (!text || text === 'Flexible' || NAMED_DAY.test(text) || written === today) return text;
   return `${text} (written on ${shortDate(written, { weekday: true })})`;
 }
 

@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ProgressBar } from '../../ui/ProgressBar';
@@ -9,8 +8,8 @@ import { useConsole } from './consoleState';
 /** What the simulations worked out, and what a deed weighs. */
 export function Figures({ onRebalance }: { onRebalance: () => void }) {
   const roles = useRoles();
-  const { figures } = useConsole();
-  const multipliers = Object.entries(VibeEquityLedger.MULTIPLIERS);
+  const { figures, weights } = useConsole();
+  const multipliers = Object.entries(weights);
   const highest = Math.max(...multipliers.map(([, value]) => value));
   const card = [styles.card, { backgroundColor: roles.surface }];
   return (

@@ -1,5 +1,6 @@
 import type { Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
 import { clockText, localDay } from '../../core/time/time';
 import type { Decision, ModerationItem } from '../../data/people/moderation';
@@ -22,9 +23,9 @@ const ICONS: Record<string, string> = {
 /** From this width on the buttons stand beside the words. */
 const BESIDE_FROM = 560;
 
-function whenOf(startsAt: string) {
+function whenOf(startsAt: string, today: string) {
   const day = localDay(startsAt);
-  const name = day === localDay() ? 'today' : shortDate(day, { weekday: true });
+  const name = day === today ? 'today' : shortDate(day, { weekday: true });
   return `${name} ${clockText(startsAt)}`;
 }
 
@@ -42,11 +43,12 @@ interface Props {
 
 export function QueueCard({ item, outcome, ref, onOpen, onDecide }: Props) {
   const roles = useRoles();
+  const today = useToday();
   const isBeside = useColumn() >= BESIDE_FROM;
   const { type, label, reports, reasons, details, startsAt } = item;
   const isDecided = !!outcome && outcome !== 'deciding';
   const said = `${reports} report${reports === 1 ? '' : 's'}`;
-  const what = startsAt ? `${label} · ${whenOf(startsAt)}` : label;
+  const what = startsAt ? `${label} · ${whenOf(startsAt, today)}` : label;
   return (
     <View
       style={[

@@ -1,15 +1,22 @@
 import { useSyncExternalStore } from 'react';
 import { createSignal } from '../../core/signal';
 import { forgetWithPerson } from '../../core/store/personal';
+import { VibeEquityLedger } from '../../data/economy/vibeEquityLedger';
 
 interface ConsoleState {
   /** The newest first. */
   lines: readonly { id: number; msg: string; timestamp: string }[];
   figures: { vps: number; liquidity: number; security_score: number };
+  /** What each action weighs. */
+  weights: Readonly<Record<string, number>>;
 }
 
-const START: ConsoleState = { lines: [], figures: { vps: 0, liquidity: 0, security_score: 100 } };
-let state = START;
+const start = (): ConsoleState => ({
+  lines: [],
+  figures: { vps: 0, liquidity: 0, security_score: 100 },
+  weights: { ...VibeEquityLedger.MULTIPLIERS },
+});
+let state = start();
 let nextId = 1;
 const changes = createSignal();
 
@@ -27,8 +34,10 @@ export const consoleState = {
     const timestamp = new Date().toLocaleTimeString('en-ZA');
     put({ ...state, lines: [...messages.map((msg) => ({ id: nextId++, msg, timestamp })), ...state.lines] });
   },
+  /** Copies the weights, which the ledger changes in place. */
+  readWeights: () => put({ ...state, weights: { ...VibeEquityLedger.MULTIPLIERS } }),
   setFigures: (figures: ConsoleState['figures']) => put({ ...state, figures }),
 };
-forgetWithPerson(() => put(START));
+forgetWithPerson(() => put(start()));
 
 export const useConsole = () => useSyncExternalStore(consoleState.watch, consoleState.get, consoleState.get);

@@ -114,6 +114,7 @@ export function useActions() {
     async rebalance() {
       consoleState.log('>>> Governor initiating Economic Audit...');
       await VibeEquityLedger.runEconomicAudit();
+      consoleState.readWeights();
       consoleState.log('>>> Inflation re-balanced by PhD Brain.');
     },
   };

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import type { GigPost } from '../../data/economy/market';
 import { integrityScore } from '../../data/progress/integrity';
 import { awayText } from '../../data/ranking/discoveryManager';
@@ -30,6 +31,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
   const roles = useRoles();
   const [isAccepting, setAccepting] = useState(false);
   const money = useCurrency().format;
+  const today = useToday();
   const [isWhole, setWhole] = useState(false);
   const isMeant = useAim(gig.id);
   const { color, icon } = gigCategory(gig.category);
@@ -88,7 +90,7 @@ export function GigModeCard({ gig, onAccept, onClose, isHidden }: Props) {
         <View style={[styles.fact, styles.when]}>
           <Icon name="clock" size={14} color="muted" />
           <Text variant="label" numberOfLines={3} style={styles.shrinks}>
-            {whenText(gig.time_window, gig.created_at)}
+            {whenText(gig.time_window, gig.created_at, today)}
           </Text>
         </View>
         {!isOwn && (

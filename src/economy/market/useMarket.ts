@@ -54,7 +54,7 @@ export function useMarket() {
 
   /** Tells minors before they fill in a form that the database would refuse. */
   function isOldEnough() {
-    const refusal = servicesRefusal(profile);
+    const refusal = servicesRefusal(profile, new Date());
     if (refusal) tell(refusal, 'warning');
     return !refusal;
   }

@@ -21,5 +21,5 @@ async function readRefusal(userId: string, { age_restriction, min_age }: Limits)
   if ((await hasBirthday(userId)) === false)
     return `This Yolv is ${required}+. Add your birthday on your profile first.`;
   const age = await loadViewerAge(userId);
-  return checkEventAge({ age }, { age_restriction: required }).reason ?? null;
+  return checkEventAge({ age }, { age_restriction: required }, new Date()).reason ?? null;
 }

@@ -13,7 +13,7 @@ interface Page extends ByDay {
 }
 
 /** What a page adds to a list in the order of time goes behind what is there: nothing comes in above the reader. */
-export function addByTime({ events, waiting = [] }: ByTime, page: Page, now = new Date()): Required<ByTime> {
+export function addByTime({ events, waiting = [] }: ByTime, page: Page, now: Date): Required<ByTime> {
   const known = new Set(events.map(({ id }) => id));
   const added = new Map([...waiting, ...page.events].map((event) => [event.id, event]));
   const rest = [...added.values()].filter(({ id }) => !known.has(id));

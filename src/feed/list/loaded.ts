@@ -72,7 +72,7 @@ export function arrivedList(userId: string | null): Loaded {
   const events = visibleTo(userId, page.events);
   return {
     ...opening,
-    ...addByTime(opening, { events, hasMore, near }),
+    ...addByTime(opening, { events, hasMore, near }, new Date()),
     hidden: page.events.filter((event) => !events.includes(event)),
     next: 1,
     hasMore,
@@ -96,7 +96,7 @@ export function withPlace(before: Loaded, near: Spot): Loaded {
   const { events, waiting = NONE, hasMore, days } = before;
   const page = { events: [...events, ...waiting], hasMore, days, near, isByHour: true };
   const next = hasMore ? 0 : before.next;
-  return { ...before, ...addByTime({ events: NONE }, page), near, next, turn: before.turn + 1 };
+  return { ...before, ...addByTime({ events: NONE }, page, new Date()), near, next, turn: before.turn + 1 };
 }
 
 export function without(before: Loaded, id: string): Loaded {
@@ -105,7 +105,7 @@ export function without(before: Loaded, id: string): Loaded {
 }
 
 /** What ended in the phone's sleep leaves the list also without signal, unless nothing else is known. */
-export function withoutOver(before: Loaded, now = new Date()): Loaded {
+export function withoutOver(before: Loaded, now: Date): Loaded {
   const events = before.events.filter((event) => !isOver(event, now));
   const isShorter = before.mode === 'upcoming' && events.length > 0 && events.length < before.events.length;
   return isShorter ? { ...before, events } : before;
@@ -113,7 +113,7 @@ export function withoutOver(before: Loaded, now = new Date()): Loaded {
 
 /** To its place in the order of time; behind all that is loaded it comes with its own page. */
 function insertByTime({ hasMore, days, near, isSearch }: Loaded, list: Event[], event: Event) {
-  const next = insertPosted(list, event, { days, near, isSearch });
+  const next = insertPosted(list, event, { days, near, isSearch }, new Date());
   return hasMore && next.at(-1) === event ? list : next;
 }
 
@@ -124,7 +124,7 @@ export function withPosted(before: Loaded, event: Event, isOwn: boolean): Loaded
   return {
     ...before,
     late: [...late, event.id],
-    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event),
+    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event, {}, new Date()),
   };
 }
 
@@ -142,7 +142,7 @@ export function withNextPage(before: Loaded, page: SeenPage, asked: Asked): Load
     ...before,
     ...asked,
     ...(asked.mode === 'upcoming'
-      ? addByTime(before, { ...asked, events, hasMore })
+      ? addByTime(before, { ...asked, events, hasMore }, new Date())
       : { events: appendPage(before.events, events) }),
     next: before.next + 1,
     hasMore,
@@ -187,7 +187,13 @@ function startByTime(before: Loaded, read: Loaded, { own, others, keepsPlace }: 
   const { next, since, hasMore } = isLonger ? before : read;
   const page = appendPage(read.events, others);
   const events = next > 1 ? [...page, ...behindPage(before, page, read)] : page;
-  return { ...read, ...addByTime({ events: own }, { ...read, events, hasMore }), next, since, hasMore };
+  return {
+    ...read,
+    ...addByTime({ events: own }, { ...read, events, hasMore }, new Date()),
+    next,
+    since,
+    hasMore,
+  };
 }
 
 function startDealt(before: Loaded, read: Loaded, { own, others, keepsPlace }: Start): Loaded {

@@ -42,10 +42,10 @@ export async function readPage(
   eventStore.learn(events, askedAt);
   const seen = await eventsForViewer(userId, events);
   const near = spotOf({ lat: userLat, lon: userLon });
-  const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen, near);
+  const ordered = userId || mode === 'upcoming' ? seen : orderForGuest(seen, near, Date.now());
   const leading = mode === 'all' && !page ? LEADING : 0;
   return {
-    events: (isRanked(mode) ? dealPage(ordered, seed, leading) : ordered).map(atItsTime),
+    events: (isRanked(mode) ? dealPage(ordered, seed, leading, new Date()) : ordered).map(atItsTime),
     hidden: events.filter((event) => !seen.includes(event)),
     hasMore,
     askedAt,

@@ -129,7 +129,7 @@ export function useFeedPages({
   const look = useEffectEvent(() => {
     // Asked for while the phone's clock ran a day ahead, it lacks what is on today.
     if (isByTime && loaded.since && loaded.since > localDay()) void load('asked');
-    else setLoaded((before) => withoutOver(before));
+    else setLoaded((before) => withoutOver(before, new Date()));
   });
   useEffect(() => {
     // The feed may have lain hidden for a night.

@@ -23,7 +23,7 @@ const lastOfMonth = (day: string) => {
 };
 
 /** The days that a date pill stands for, seen from today; null when it restricts nothing. */
-export function dateFilterToRange(value: string | null | undefined, now = new Date()): DateRange | null {
+export function dateFilterToRange(value: string | null | undefined, now: Date): DateRange | null {
   const today = localDay(now);
   const year = today.slice(0, 4);
   switch (value) {

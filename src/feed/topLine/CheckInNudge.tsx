@@ -22,17 +22,17 @@ export default function CheckInNudge({ section }: StripGiven) {
 
   const look = async () => {
     const isLatest = start();
-    const targets = userId ? await readCheckInTargets(userId) : [];
+    const targets = userId ? await readCheckInTargets(userId, new Date()) : [];
     if (!isLatest()) return;
     isUnread.current = !targets;
-    if (!targets) return setVenue((now) => (now && isOn(now) ? now : null));
+    if (!targets) return setVenue((now) => (now && isOn(now, new Date()) ? now : null));
     // Asked for once; who has said no is left alone.
     const isAsked = hasAsked.current || (await LocationService.hasSaidNo());
     const mayAsk = targets.length > 0 && (!isAsked || (await LocationService.isAllowed()));
     if (!isLatest()) return;
     hasAsked.current ||= targets.length > 0;
     const position = mayAsk ? await LocationService.requestAndGet() : null;
-    const nearest = nearestCheckInTarget(targets, position);
+    const nearest = nearestCheckInTarget(targets, position, new Date());
     if (isLatest()) setVenue(nearest?.isHere ? null : nearest);
   };
   const onFront = useEffectEvent(look);

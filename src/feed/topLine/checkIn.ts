@@ -14,14 +14,14 @@ const COLUMNS =
 export type Venue = Pick<Event, ColumnsIn<typeof COLUMNS>>;
 
 /** People arrive there now: its day has come, and it is not over, which a night is long after midnight. */
-export const isOn = (event: Venue, now = new Date()) =>
+export const isOn = (event: Venue, now: Date) =>
   !event.deleted_at && mayArrive(event, now) && !whyClosed(event, now);
 
 /** The event at which somebody stands: the nearest within half a kilometre. */
 export function nearestCheckInTarget<E extends Venue>(
   events: readonly E[],
   position: Partial<LocationFix> | null,
-  now = new Date(),
+  now: Date,
 ): E | null {
   const { lat, lon } = position ?? {};
   if (!Number.isFinite(lat) || !Number.isFinite(lon)) return null;
@@ -41,7 +41,7 @@ type Target = Venue & { isHere: boolean };
  * What is on now of what the person saved or said yes or maybe to; nothing once they have touched down at all of it. Undefined
  * when it could not be read.
  */
-export async function readCheckInTargets(userId: string, now = new Date()): Promise<Target[] | undefined> {
+export async function readCheckInTargets(userId: string, now: Date): Promise<Target[] | undefined> {
   const today = localDay(now);
   const lastDay = localDay(now.getTime() + 2 * HOUR);
   const own = await callRead('readCheckInTargets', () =>

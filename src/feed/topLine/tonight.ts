@@ -7,10 +7,10 @@ import { isOff } from '../../eventkit/isOff';
 const FROM_HOUR = 15;
 
 /** From the afternoon until midnight people look for what is on tonight. */
-export const isTonightWindow = (now = new Date()) => clockAt(now).getUTCHours() >= FROM_HOUR;
+export const isTonightWindow = (now: Date) => clockAt(now).getUTCHours() >= FROM_HOUR;
 
 /** Today's, and festivals on each of their days, so long as it is not over. What goes on for weeks has hours every day. */
-export function isEventTonight(event: Event, now = new Date()) {
+export function isEventTonight(event: Event, now: Date) {
   const today = localDay(now);
   const { event_date: first } = event;
   if (!first || first > today || (lastDay(event) ?? '') < today || isOff(event)) return false;

@@ -3,6 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { hasBroken } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
+import { useToday } from '../../core/hooks/useMinute';
 import { tell, tellUnsure } from '../../core/tell';
 import { newId } from '../../core/text/ids';
 import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
@@ -157,7 +158,8 @@ interface TimeProps {
 }
 
 function Time({ label, empty, begins, value, onChange }: TimeProps) {
-  const from = value || dateAt(localDay(), begins || '20:00');
+  const today = useToday();
+  const from = value || dateAt(today, begins || '20:00');
   const at = from ? clockAt(from) : null;
   return (
     <Group label={label}>

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef, useState, useSyncExternalStore } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { renewEventNews } from '../../data/events/eventNews';
 import { readTonight } from '../../data/events/feeds/tonight';
 import { type Moment, Moments } from '../../data/events/night/moments';
@@ -128,6 +129,7 @@ interface HeaderProps {
 function Header({ moment, onMenu, onClose }: HeaderProps) {
   const { profiles, expires_at } = moment;
   const name = nameOf(moment);
+  const left = useNow((now) => timeLeft(expires_at, now));
   const isNamed = profiles?.identity_mode === 'public';
   return (
     <View style={styles.header}>
@@ -143,7 +145,7 @@ function Header({ moment, onMenu, onClose }: HeaderProps) {
             @{name}
           </Text>
           <Text variant="caption" color="#ffffff">
-            {timeLeft(expires_at)}
+            {left}
           </Text>
         </View>
       </PressableScale>

@@ -153,7 +153,7 @@ export function resolveClashes<E extends Planned>(
 }
 
 /** As many events as fit one after the other. */
-export function buildNightPlan<E extends Planned>(events: E[], { now = Date.now() }: PlannerOptions = {}) {
+export function buildNightPlan<E extends Planned>(events: E[], { now }: { now: number }) {
   const plan: E[] = [];
   for (const event of open(events, now, endMs)) {
     const last = plan.at(-1);

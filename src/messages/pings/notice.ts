@@ -7,7 +7,7 @@ export const SEGMENTS = ['Today', 'This Week', 'Older'] as const;
 export type Segment = (typeof SEGMENTS)[number];
 
 /** By the days of the device's calendar, not by hours. */
-export function periodOf(segment: string, now = new Date()): Period {
+export function periodOf(segment: string, now: Date): Period {
   const midnight = (daysAgo: number) => new Date(now.getFullYear(), now.getMonth(), now.getDate() - daysAgo);
   if (segment === 'Today') return { since: midnight(0) };
   if (segment === 'This Week') return { since: midnight(6), before: midnight(0) };
@@ -15,7 +15,7 @@ export function periodOf(segment: string, now = new Date()): Period {
 }
 
 /** A time that can't be read belongs nowhere. */
-export function isInSegment(time: string, segment: string, now = new Date()): boolean {
+export function isInSegment(time: string, segment: string, now: Date): boolean {
   const { since, before } = periodOf(segment, now);
   const at = new Date(time);
   return since ? at >= since && (!before || at < before) : !!before && at < before;

@@ -170,6 +170,8 @@ test('past midnight one day is today', async () => {
   jest.useFakeTimers({ now: new Date(2027, 0, 8, 23, 59) });
   await hear('w2', 'Taxi at one?');
   await renderInApp(<Room />);
+  // The list draws its rows one frame later.
+  await act(async () => jest.advanceTimersByTime(100));
   expect(screen.getByText('Today')).toBeTruthy();
   await act(async () => jest.advanceTimersByTime(120_000));
   await hear('w2', 'It is here', { created_at: new Date().toISOString() });

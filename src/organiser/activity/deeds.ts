@@ -68,7 +68,7 @@ export function deedText(
 const DAY = 86_400_000;
 
 /** By the days of the calendar, not by hours. */
-export function dayTitle(time: string, now = new Date()) {
+export function dayTitle(time: string, now: Date) {
   const day = localDay(new Date(time));
   if (day >= localDay(now)) return 'Today';
   return day === localDay(new Date(now.getTime() - DAY)) ? 'Yesterday' : 'Older';

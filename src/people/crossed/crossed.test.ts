@@ -13,4 +13,4 @@ test.each([
   expect(fmtAge(new Date(NOW - seconds * 1000).toISOString(), NOW)).toBe(expected),
 );
 
-test('a time that is none has no age', () => expect([fmtAge(null), fmtAge('soon')]).toEqual(['', '']));
+test('a time that is none has no age', () => expect([fmtAge(null, 0), fmtAge('soon', 0)]).toEqual(['', '']));

@@ -52,8 +52,8 @@ export const isAnyAge = ([min, max]: Ages) => min === ANY_AGE[0] && max === ANY_
 const ROUNDED_BY = 2;
 
 /** Whoever keeps the year of birth to themselves has any age. */
-export function isOfAge(birthYear: number | null | undefined, ages: Ages, now = new Date()) {
+export function isOfAge(birthYear: number | null | undefined, ages: Ages, thisYear: number) {
   if (!birthYear || isAnyAge(ages)) return true;
-  const age = now.getFullYear() - birthYear;
+  const age = thisYear - birthYear;
   return age >= ages[0] - ROUNDED_BY && age <= ages[1] + ROUNDED_BY;
 }

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useToday } from '../../core/hooks/useMinute';
 import { usePause } from '../../core/hooks/usePause';
 import { interestsWithin } from '../../data/events/feeds/categoryFilters';
 import { usePages } from '../../data/kit/usePages';
@@ -101,7 +102,10 @@ export function useDirectory(nearKm?: number) {
     .sort((one, other) => places.get(one.id)! - places.get(other.id)!)
     .filter((person) => hasName(person, name));
   // At once, while the backend looks for others.
-  const shown = people.filter((person) => fits(person, description) && isOfAge(person.birth_year, ages));
+  const thisYear = Number(useToday().slice(0, 4));
+  const shown = people.filter(
+    (person) => fits(person, description) && isOfAge(person.birth_year, ages, thisYear),
+  );
 
   /** Why nobody can be near. */
   const obstacle = isNearby && (!userId ? 'guest' : lack);

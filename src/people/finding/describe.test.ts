@@ -39,9 +39,8 @@ test('a name is found in username and display name, with or without its sign', (
 });
 
 test('ages narrow once they were moved, and a rounded year of birth loses nobody', () => {
-  const now = new Date('2026-12-12');
-  expect(isOfAge(1966, ANY_AGE, now)).toBe(true);
-  expect([1966, 1980, 1978, null].map((year) => isOfAge(year, [18, 46], now))).toEqual([
+  expect(isOfAge(1966, ANY_AGE, 2026)).toBe(true);
+  expect([1966, 1980, 1978, null].map((year) => isOfAge(year, [18, 46], 2026))).toEqual([
     false,
     true,
     true,

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { useAuth } from '../../shell/session/useAuth';
@@ -56,9 +57,10 @@ function Planned({ userId }: { userId: string }) {
   const roles = useRoles();
   const map = usePathMap(userId);
   const [tab, setTab] = useState<(typeof TABS)[number]['key']>('paths');
-  const drawn = comingWeek(map.stops);
+  const today = useToday();
+  const drawn = comingWeek(map.stops, today);
   const [isMeeting, setMeeting] = useState(false);
-  const figures = pathFigures(map.stops, map.paths);
+  const figures = pathFigures(map.stops, map.paths, today);
   const shown = (figure: number) => (map.isRead ? figure : '–');
   return (
     <ScrollView

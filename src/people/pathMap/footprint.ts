@@ -1,5 +1,5 @@
 import { projector, type Spot, spotOf, windowOf } from '../../core/geo';
-import { addDays, localDay } from '../../core/time/time';
+import { addDays } from '../../core/time/time';
 import type { PathRow, PlannedStop } from '../../data/people/pathMap';
 
 export interface Point {
@@ -56,8 +56,8 @@ export const apart = (points: Point[], least: number) =>
   );
 
 /** What the canvas shows: a trip next month would press the coming week into one corner. */
-export function comingWeek(stops: readonly PlannedStop[], now = new Date()) {
-  const last = addDays(localDay(now), 6);
+export function comingWeek(stops: readonly PlannedStop[], today: string) {
+  const last = addDays(today, 6);
   const week = stops.filter(({ events }) => (events.event_date ?? '') <= last);
   // One stop alone makes no way.
   return week.length > 1 ? week : stops;
@@ -66,9 +66,9 @@ export function comingWeek(stops: readonly PlannedStop[], now = new Date()) {
 const CANVAS = { width: 1000, height: 1000 };
 
 /** The planned days in four numbers. Crossings are those that the canvas shows, whatever its size. */
-export const pathFigures = (stops: readonly PlannedStop[], paths: readonly PathRow[], now?: Date) => ({
+export const pathFigures = (stops: readonly PlannedStop[], paths: readonly PathRow[], today: string) => ({
   totalPaths: paths.length + Math.max(0, stops.length - 1),
   citiesVisited: new Set(stops.flatMap(({ events }) => events.city?.trim() || [])).size,
   eventsAttended: new Set(stops.map(({ event_id }) => event_id)).size,
-  intersections: footprint(comingWeek(stops, now), paths, CANVAS).crossings.length,
+  intersections: footprint(comingWeek(stops, today), paths, CANVAS).crossings.length,
 });

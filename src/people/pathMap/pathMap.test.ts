@@ -40,7 +40,7 @@ test('the canvas is filled by the planned stops, and pushed aside by former ways
 });
 
 test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is drawn', (side) =>
-  expect(pathFigures(square(side), [])).toEqual({
+  expect(pathFigures(square(side), [], '2026-12-24')).toEqual({
     totalPaths: 3,
     citiesVisited: 2,
     eventsAttended: 4,
@@ -51,10 +51,9 @@ test.each([1, 0.02, 0.0005])('stops %d degrees apart count the crossing that is 
 test('the canvas holds the coming week, so that a later trip leaves it its room', () => {
   const on = (id: string, event_date: string) =>
     ({ ...stop(id, -26, 28), events: { event_date } }) as PlannedStop;
-  const now = new Date('2026-12-23T23:00:00Z');
   const [today, last, later] = [on('a', '2026-12-24'), on('b', '2026-12-30'), on('c', '2026-12-31')];
-  expect(comingWeek([today, last, later], now)).toEqual([today, last]);
-  expect(comingWeek([today, later], now)).toEqual([today, later]);
+  expect(comingWeek([today, last, later], '2026-12-24')).toEqual([today, last]);
+  expect(comingWeek([today, later], '2026-12-24')).toEqual([today, later]);
 });
 
 test('days to plan are weekends and holidays, without today', () => {

@@ -47,7 +47,7 @@ export const holidaysBetween = (from: Date, to: Date): PlanSlot[] =>
   });
 
 /** The weekend days and holidays of the next weeks, without today. */
-export function getPlanSlots(weeks = 5, now = new Date()): PlanSlot[] {
+export function getPlanSlots(weeks = 5, now: Date): PlanSlot[] {
   const today = localDay(now);
   const holidays = holidaysBetween(dateAt(today)!, dateAt(addDays(today, 7 * weeks))!);
   const labels = new Map(holidays.map(({ date, label }) => [date, label]));

@@ -93,7 +93,7 @@ export async function suggestWeekendPlans(
   position: Spot | null,
   { weeks = 5, radiusKm = 40, max = 5 } = {},
 ): Promise<WeekendPlan[] | undefined> {
-  const slots = getPlanSlots(weeks);
+  const slots = getPlanSlots(weeks, new Date());
   if (!slots.length) return [];
   const candidates = await readEventsToPlan(userId, {
     from: slots[0].date,

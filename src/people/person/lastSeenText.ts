@@ -5,7 +5,7 @@ import { DAY, localDay } from '../../core/time/time';
 const WEEK = 7 * DAY;
 
 /** "3h ago", "6d ago"; from a week on the day itself: "14 Mar", and the year once it is another. */
-export function lastSeenText(moment: string, now = Date.now()) {
+export function lastSeenText(moment: string, now: number) {
   if (!(now - Date.parse(moment) >= WEEK)) return timeAgo(moment, now);
   const day = localDay(moment);
   return shortDate(day, { year: day.slice(0, 4) !== localDay(now).slice(0, 4) });

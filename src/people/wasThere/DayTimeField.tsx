@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { calendarDate, calendarDay, clockAt, clockText, dateAt, localDay } from '../../core/time/time';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -20,6 +21,7 @@ export function DayTimeField({ label, value, onChange }: Props) {
   const roles = useRoles();
   const [open, setOpen] = useState<'day' | 'time' | null>(null);
   const [day, setDay] = useState('');
+  const today = useToday();
   const clock = clockAt(value);
   return (
     <View style={styles.field}>
@@ -45,8 +47,8 @@ export function DayTimeField({ label, value, onChange }: Props) {
         visible={open === 'day'}
         onClose={() => setOpen(null)}
         value={calendarDate(localDay(value))}
-        minDate={calendarDate(firstDay())}
-        maxDate={calendarDate(localDay())}
+        minDate={calendarDate(firstDay(today))}
+        maxDate={calendarDate(today)}
         onConfirm={(date) => {
           setDay(calendarDay(date));
           setOpen('time');

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useNow } from '../../core/hooks/useMinute';
+import { useNow, useToday } from '../../core/hooks/useMinute';
 import { genderKey } from '../../core/text/gender';
 import { timeAgo } from '../../core/time/ago';
 import type { PersonThere } from '../../data/ranking/discoveryManager';
@@ -45,7 +45,7 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
   const there = useWhoWasThere();
   const { ends, filters, found, state, description, setDescription, name, setName } = there;
   const [isOpen, setOpen] = useState(false);
-  const fault = faultOf(ends);
+  const fault = faultOf(ends, useToday());
   const active = [
     ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
     ...chosenOf(SEEN_TRAITS, description).map(({ trait, label }) => ({

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useMinute } from '../../core/hooks/useMinute';
+import { localDay } from '../../core/time/time';
 import { DiscoveryManager, type PersonThere } from '../../data/ranking/discoveryManager';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
@@ -39,7 +40,7 @@ export function useWhoWasThere() {
   const search = async () => {
     if (!userId) return void openSignIn();
     const span = spanOf(endsAt(ends, Date.now()));
-    if (faultOf(span)) return;
+    if (faultOf(span, localDay())) return;
     const isLatest = start();
     setState('searching');
     const people = await DiscoveryManager.whoWasThere(new Date(span.from), new Date(span.to), venue);

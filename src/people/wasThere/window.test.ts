@@ -1,8 +1,5 @@
 import { faultOf, firstDay, spanOf } from './window';
 
-// In the country it is two hours later.
-const NOW = Date.parse('2027-03-31T12:00:00Z');
-
 test.each<[string, string, string, string | null]>([
   ['two days', '2027-03-12T19:00Z', '2027-03-14T19:00Z', null],
   ['a minute more than two days', '2027-03-12T19:00Z', '2027-03-14T19:01Z', '48 hours at most'],
@@ -15,7 +12,7 @@ test.each<[string, string, string, string | null]>([
     { from: to, to: from },
   ]) {
     expect(spanOf(ends)).toEqual({ from, to });
-    expect(faultOf(ends, NOW)).toEqual(fault && expect.stringContaining(fault));
+    expect(faultOf(ends, '2027-03-31')).toEqual(fault && expect.stringContaining(fault));
   }
-  expect(firstDay(NOW)).toBe('2027-03-01');
+  expect(firstDay('2027-03-31')).toBe('2027-03-01');
 });

@@ -27,12 +27,12 @@ export const endsAt = ({ from, to }: Ends, now: number): Span => ({
 export const spanOf = ({ from, to }: Span): Span => ({ from: Math.min(from, to), to: Math.max(from, to) });
 
 /** The first day on which people are found. */
-export const firstDay = (now?: number) => addDays(localDay(now), -DAYS_BACK);
+export const firstDay = (today: string) => addDays(today, -DAYS_BACK);
 
 /** Why nobody can be found within these ends; null when somebody can. */
-export function faultOf(ends: Span, now?: number) {
+export function faultOf(ends: Span, today: string) {
   const { from, to } = spanOf(ends);
-  if (localDay(from) < firstDay(now))
+  if (localDay(from) < firstDay(today))
     return `People are found within the last ${DAYS_BACK} days. Choose a later day.`;
   if (to - from > LONGEST) return 'People are found within 48 hours at most. Bring From and To closer.';
   return null;

@@ -2,7 +2,7 @@ const FIRST = 1920;
 const YOUNGEST = 13;
 
 /** The year as typed: null for none, undefined for one in which nobody here was born. */
-export function readBirthYear(typed: string, thisYear = new Date().getFullYear()): number | null | undefined {
+export function readBirthYear(typed: string, thisYear: number): number | null | undefined {
   const year = Number.parseInt(typed.trim(), 10);
   if (!year) return null;
   return year >= FIRST && year <= thisYear - YOUNGEST ? year : undefined;

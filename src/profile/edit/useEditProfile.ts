@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
+import { useToday } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
 import { MOST, tooLong } from '../../core/text/limits';
@@ -63,6 +64,7 @@ export function useEditProfile(onStored: () => void) {
     setTyped((now) => ({ ...now, [column]: text }));
   };
 
+  const thisYear = Number(useToday().slice(0, 4));
   /** What is sent, or what is wrong with it. */
   const read = (): Update<'profiles'> | string => {
     const { birth_year, ...texts } = typed;
@@ -72,7 +74,7 @@ export function useEditProfile(onStored: () => void) {
     }
     const sent: Update<'profiles'> = changedTexts(texts, row);
     if (birth_year === undefined || row?.birth_date) return sent;
-    const born = readBirthYear(birth_year);
+    const born = readBirthYear(birth_year, thisYear);
     if (born === undefined) return 'Please enter a valid birth year (you must be 13 or older).';
     return born === row?.birth_year ? sent : { ...sent, birth_year: born };
   };
@@ -88,7 +90,9 @@ export function useEditProfile(onStored: () => void) {
     birthYear: value('birth_year'),
     /** The year as typed, where it isn't the one that is stored. */
     newBirthYear:
-      typed.birth_year === String(row?.birth_year ?? '') ? null : readBirthYear(typed.birth_year ?? ''),
+      typed.birth_year === String(row?.birth_year ?? '')
+        ? null
+        : readBirthYear(typed.birth_year ?? '', thisYear),
     setBirthYear: (text: string) => set('birth_year', text),
     gender: genderAnswer(value('gender')),
     setGender: (key: string | null) => set('gender', key ?? ''),

@@ -1,5 +1,6 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { longDate } from '../../core/time/dates';
 import { DAY, localDay } from '../../core/time/time';
@@ -16,8 +17,8 @@ export default function KeepAccountSheet({ onClose }: DoorProps<'keepAccount'>) 
   const { user, profile, refreshProfile, signOut } = useAuth();
   const [busy, setBusy] = useState<'keep' | 'leave' | null>(null);
   const asked = profile?.deletion_requested_at;
-  const end = asked ? Date.parse(asked) + REGRET_DAYS * DAY : Date.now();
-  const lastDay = end > Date.now() && longDate(localDay(end));
+  const end = asked ? Date.parse(asked) + REGRET_DAYS * DAY : 0;
+  const lastDay = useNow((now) => end > now.getTime() && longDate(localDay(end)));
 
   const keep = async () => {
     if (!user) return;

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import type { OwnSection } from '../../shell/slots';
 import { SIGNAL, useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
@@ -11,7 +12,8 @@ const SHOWN = 3;
 /** Where somebody was on this day in earlier years. */
 export default function MemoriesCard(given: OwnSection) {
   const roles = useRoles();
-  const memories = findMemories(useNights(given)).slice(0, SHOWN);
+  const now = useMinute().getTime();
+  const memories = findMemories(useNights(given), now).slice(0, SHOWN);
   if (memories.length === 0) return null;
   return (
     <NightCard label="On this day">

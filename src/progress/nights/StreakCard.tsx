@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, SIGNAL, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -10,8 +11,12 @@ import { useNights } from './useNights';
 /** How many weekends in a row somebody was out. */
 export default function StreakCard(given: OwnSection) {
   const roles = useRoles();
+  const now = useMinute().getTime();
   const nights = useNights(given);
-  const { current, longest, message } = buildTouchDownStreak(nights.map((night) => night?.checked_in_at));
+  const { current, longest, message } = buildTouchDownStreak(
+    nights.map((night) => night?.checked_in_at),
+    now,
+  );
   if (longest === 0) return null;
   const isHot = current >= 2;
   return (

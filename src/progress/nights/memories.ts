@@ -11,7 +11,7 @@ export interface Memory {
 }
 
 /** Where somebody was on this day in earlier years, the nearest year first. */
-export function findMemories(nights: readonly (Night | null)[] = [], now = Date.now()): Memory[] {
+export function findMemories(nights: readonly (Night | null)[], now: number): Memory[] {
   const today = dayOf(now);
   return presentOf(nights)
     .flatMap((night): Memory[] => {

@@ -27,8 +27,8 @@ function messageOf(current: number, thisWeekendOut: boolean) {
 
 /** The weeks in a row with a night out. One without is forgiven until it is over. */
 export function buildTouchDownStreak(
-  moments: readonly Night['checked_in_at'][] = [],
-  now = Date.now(),
+  moments: readonly Night['checked_in_at'][],
+  now: number,
 ): TouchDownStreak {
   const weeks = new Set(
     presentOf(moments).flatMap((moment) => {

@@ -65,8 +65,8 @@ export function wrappedYear(entries: readonly (Entry | null)[], now: number) {
 
 /** Somebody's year of nights: the current one unless another is asked for. */
 export function buildWrapped(
-  entries: readonly (Entry | null)[] = [],
-  now = Date.now(),
+  entries: readonly (Entry | null)[],
+  now: number,
   { year = dayOf(now).year }: { year?: number } = {},
 ): Wrapped {
   const nights = inYear(entries, year);

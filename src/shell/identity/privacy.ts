@@ -50,7 +50,7 @@ export interface PrivateProfile {
 }
 
 /** A beacon that was given an end goes out by itself. */
-export const hasLiveBeacon = (profile: PrivateProfile, now = Date.now()) =>
+export const hasLiveBeacon = (profile: PrivateProfile, now: number) =>
   profile.is_beacon_active === true &&
   !(profile.beacon_expires_at && Date.parse(profile.beacon_expires_at) <= now);
 
@@ -73,6 +73,6 @@ export function profileSeenBy<P extends PrivateProfile>(
     const hidden = { username: alias, display_name: alias, avatar_url: null, real_name: null };
     return { ...profile, ...hidden, _isGhost: true };
   }
-  const seen = mode !== 'celebrity' || isOwn || hasLiveBeacon(profile);
+  const seen = mode !== 'celebrity' || isOwn || hasLiveBeacon(profile, Date.now());
   return seen ? profile : null;
 }

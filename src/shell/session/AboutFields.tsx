@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { GENDERS } from '../../core/text/gender';
 import { MOST } from '../../core/text/limits';
 import { RADIUS, SPACING, useRoles } from '../../theme';
@@ -24,7 +25,7 @@ export function AboutFields({ form }: { form: SignInForm }) {
   const { fields, set } = form;
   const roles = useRoles();
   const parts = useRef<(TextInput | null)[]>([]);
-  const birthday = readBirthday([fields.day, fields.month, fields.year]);
+  const birthday = readBirthday([fields.day, fields.month, fields.year], useMinute());
 
   const toggle = (label: string) =>
     set({

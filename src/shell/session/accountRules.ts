@@ -51,7 +51,7 @@ export interface Birthday {
 }
 
 /** The birthday as typed (day, month, year), or what is wrong with it. */
-export function readBirthday(typed: string[], today = new Date()): Birthday | { problem: string } {
+export function readBirthday(typed: string[], today: Date): Birthday | { problem: string } {
   if (typed.every((part) => !part.trim())) return { birth_date: null, birth_year: null };
   if (!typed.every((part) => /^\d+$/.test(part.trim())))
     return { problem: 'Please enter your full birthday (day, month and year).' };

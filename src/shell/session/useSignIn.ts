@@ -150,7 +150,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   const create = () => {
     const problem = accountProblem(fields) ?? aboutProblem(fields);
     if (problem) return fail(problem);
-    const birthday = readBirthday([fields.day, fields.month, fields.year]);
+    const birthday = readBirthday([fields.day, fields.month, fields.year], new Date());
     if ('problem' in birthday) return fail(birthday.problem);
     return run(async () => {
       const answer = await signUp({ ...fields, ...birthday });

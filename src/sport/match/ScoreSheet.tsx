@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { askConfirm } from '../../core/confirm';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useNow } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { MatchManager, type MatchStatus, type SportMatch } from '../../data/sport/matches';
@@ -30,7 +31,7 @@ export function ScoreSheet({ day, match, onClose }: ScoreSheetProps) {
   const [isSaving, startSaving, endSaving] = useBusy();
   const [home, away] = sidesOf(match, ['Home', 'Away']);
   const states = [...(match.status === 'postponed' ? ['postponed' as const] : []), ...statesOf(day.meta)];
-  const usual = usualStatus(day.event, match);
+  const usual = useNow((now) => usualStatus(day.event, match, now));
   // Nobody scores in the break: whoever counts one has forgotten to say that it goes on.
   const goesOn = usual === 'half_time' && Object.values(typed).some(({ from, to }) => to > from);
   const status = chosen ?? (goesOn ? 'live' : usual);

@@ -53,7 +53,7 @@ export const statesOf = ({ period_label }: SportMeta): MatchStatus[] =>
 export function usualStatus(
   event: Event,
   { status, started_at }: Pick<SportMatch, 'status' | 'started_at'>,
-  now = new Date(),
+  now: Date,
 ): MatchStatus {
   if (status === 'scheduled' || status === 'postponed') {
     // What was put off waits for its new day, also when somebody corrects its score before, and nobody knows that day yet.

@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
-import { calendarDate, calendarDay, localDay } from '../../core/time/time';
+import { calendarDate, calendarDay } from '../../core/time/time';
 import { CalendarPicker } from '../pickers/CalendarPicker';
 import { PickButton } from './PickButton';
 
@@ -33,6 +34,7 @@ export function DayButton({
   style,
 }: DayButtonProps) {
   const [isOpen, setOpen] = useState(false);
+  const today = useToday();
   return (
     <>
       <PickButton
@@ -48,7 +50,7 @@ export function DayButton({
         visible={isOpen}
         onClose={() => setOpen(false)}
         value={day ? calendarDate(day) : null}
-        minDate={calendarDate(from || localDay())}
+        minDate={calendarDate(from || today)}
         onConfirm={(date) => {
           setOpen(false);
           onPick(calendarDay(date));

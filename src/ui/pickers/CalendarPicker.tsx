@@ -1,7 +1,8 @@
 import { useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
+import { useToday } from '../../core/hooks/useMinute';
 import { MONTHS, shortDate } from '../../core/time/dates';
-import { calendarDate, calendarDay, localDay } from '../../core/time/time';
+import { calendarDate, calendarDay } from '../../core/time/time';
 import { alpha, SPACING, useRoles } from '../../theme';
 import { Button } from '../Button';
 import { IconButton } from '../IconButton';
@@ -24,7 +25,7 @@ export type CalendarPickerProps = {
 const spell = (date: Date) => shortDate(calendarDay(date), { weekday: true, year: true });
 
 /** Where the events are: another day may have begun there. */
-const today = () => calendarDate(localDay())!;
+const useTodayThere = () => calendarDate(useToday())!;
 
 /** A month to choose a day from. Keeps its month and choice while it is closed. */
 export function CalendarPicker({
@@ -35,11 +36,12 @@ export function CalendarPicker({
   minDate,
   maxDate,
 }: CalendarPickerProps) {
+  const today = useTodayThere();
   const given = validDate(value);
   const lowest = validDate(minDate) && startOfDay(minDate!);
   const highest = validDate(maxDate);
   const isRefused = (date: Date) => (!!lowest && date < lowest) || (!!highest && date > highest);
-  const [month, setMonth] = useState(() => monthOf(given ?? today()));
+  const [month, setMonth] = useState(() => monthOf(given ?? today));
   const [picked, setPicked] = useState(given && startOfDay(given));
 
   const opening = visible ? String(given?.getTime()) : '';
@@ -92,7 +94,7 @@ export function CalendarPicker({
                 date={date}
                 selected={isSameDay(date, chosen)}
                 refused={isRefused(date)}
-                faint={!lowest && date < today()}
+                faint={!lowest && date < today}
                 onPress={setPicked}
               />
             ) : (
@@ -129,7 +131,7 @@ function Day({
   onPress: (date: Date) => void;
 }) {
   const roles = useRoles();
-  const isToday = isSameDay(date, today());
+  const isToday = isSameDay(date, useTodayThere());
   const color = selected
     ? roles.onPrimary
     : refused

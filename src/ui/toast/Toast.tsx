@@ -41,7 +41,7 @@ export function Toast({ message, type, duration, touches, onDone }: ToastProps) 
   };
 
   const urgent = type === 'error' || type === 'warning';
-  const [first] = useState({ at: Date.now(), touches });
+  const [first] = useState(() => ({ at: Date.now(), touches }));
   const stepAside = useEffectEvent(() => {
     if (leaving || urgent) return;
     clearTimeout(timer.current);

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../../core/hooks/useBusy';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { tell } from '../../../core/tell';
 import {
   canAfford,
@@ -35,6 +36,7 @@ async function readPurse(userId: string) {
 /** Earned coins for a wider reach. */
 export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
   const { state, value: purse, reload } = useRead(hub.userId, () => readPurse(hub.userId));
+  const now = useMinute();
   const [reach, setReach] = useState<ReachLevel>('city');
   const [redeeming, setRedeeming] = useState<string | null>(null);
   const [, startPaying, endPaying] = useBusy();
@@ -93,7 +95,7 @@ export default function GiftBoostModal({ hub, onClose }: SheetProps<'boost'>) {
                   <ListRow
                     icon="zap"
                     title={REACH_META[level as ReachLevel]?.label ?? level}
-                    value={fmtLeft(expiresAt)}
+                    value={fmtLeft(expiresAt, now)}
                     line={at > 0}
                   />
                 </View>

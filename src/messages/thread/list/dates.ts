@@ -16,7 +16,7 @@ export const dayOf = (timestamp: string | null | undefined) => {
 };
 
 /** "Today", "Yesterday", "14 Mar" */
-export function fmtDate(timestamp: string | null | undefined, now = new Date()): string {
+export function fmtDate(timestamp: string | null | undefined, now: Date): string {
   const date = dateOf(timestamp);
   if (!date) return '';
   const asked = calendarDay(date);

@@ -26,7 +26,7 @@ async function readWanted() {
 }
 
 /** One read for all whose cards are drawn together; none for what some screen has read just now. */
-function want(id: string, since = Date.now() - FRESH_MS) {
+function want(id: string, since: number) {
   if ((isKnown(id) && eventStore.readAt(id) > since) || reading.has(id)) return;
   answered.set(id, false);
   if (!wanted.size) setTimeout(() => void readWanted());
@@ -37,7 +37,7 @@ function want(id: string, since = Date.now() - FRESH_MS) {
 export function useSharedEvent(id: string) {
   const event = useKnownEvent(id);
   const isAnswered = useKeyed(answered, id);
-  useEffect(() => want(id), [id]);
+  useEffect(() => want(id, Date.now() - FRESH_MS), [id]);
   useLiveEvents({ onMissed: () => want(id, Date.now()) });
   const known = event?.title ? event : null;
   return { event: known, isLoading: !known && !isAnswered };

@@ -1,5 +1,6 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInput, View } from 'react-native';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { readBirthday } from '../../../shell/session/accountRules';
 import { YoungNote } from '../../../shell/session/YoungNote';
 import { SPACING } from '../../../theme';
@@ -15,7 +16,8 @@ const PARTS = [
 
 export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere: boolean }) {
   const fields = useRef<(TextInput | null)[]>([]);
-  const typed = form.isBirthdayNew && readBirthday(form.birthday);
+  const now = useMinute();
+  const typed = form.isBirthdayNew && readBirthday(form.birthday, now);
   const type = (at: number, text: string) => {
     const { length } = PARTS[at];
     const digits = text.replace(/\D/g, '').slice(0, length);

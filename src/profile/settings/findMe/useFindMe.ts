@@ -95,7 +95,7 @@ export function useFindMe(onStored: () => void) {
     for (const [column, keys] of Object.entries(lists))
       if (!isSame(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
     if (changes.birthday) {
-      const born = readBirthday(changes.birthday);
+      const born = readBirthday(changes.birthday, new Date());
       if ('problem' in born) return born.problem;
       if (born.birth_date !== profile?.birth_date) sent.birth_date = born.birth_date;
     }
