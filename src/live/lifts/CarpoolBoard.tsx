@@ -38,7 +38,7 @@ export default function CarpoolBoard({ event, userId, about }: EventSection) {
     if (isPosted) showPosted();
   }, [isPosted]);
   // Guests need a way home long after the end.
-  const mayOffer = !!userId && !isClosed && takesRiders(event, Number(now));
+  const mayOffer = !!userId && !isClosed && takesRiders(event, now);
   // Above all that is read it keeps its room.
   const isAwaited = about === 'lifts' && lifts.isReading;
   if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
