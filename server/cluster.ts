@@ -93,6 +93,7 @@ export async function startCluster(folder: string, password: string): Promise<Cl
       shared_buffers: '256MB',
       fsync: process.env.DATABASE_UNSAFE ? 'off' : 'on',
       listen_addresses: '127.0.0.1',
+      unix_socket_directories: '', // unused, and not every system lets the server write to /tmp
       timezone: 'UTC',
       jit: 'off',
     }).flatMap(([name, value]) => ['-c', `${name}=${value}`]),

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../core/hooks/useBusy';
+import { useDraft } from '../core/hooks/useDraft';
 import { tell } from '../core/tell';
 import { type NewNowPlaying, NowPlaying } from '../data/events/night/nowPlaying';
 import { useRead } from '../data/kit/useRead';
@@ -24,11 +25,22 @@ export default function SetNowPlayingModal({ event, onClose }: DoorProps<'setNow
   const [artist, setArtist] = useState('');
   const [song, setSong] = useState('');
 
+  const { clearDraft } = useDraft(
+    `draft:nowPlaying:${event.id}`,
+    () => ({ artist, song }),
+    (draft: { artist?: string; song?: string }) => {
+      setArtist(draft.artist ?? '');
+      setSong(draft.song ?? '');
+      setTyping(true);
+    },
+  );
+
   const set = async (entry: NewNowPlaying) => {
     if (!startWork()) return;
     const id = await NowPlaying.set(event.id, entry);
     endWork();
     if (!id) return tell('Could not set who is playing. Try again.', 'error');
+    clearDraft();
     void NotificationService.notifyNowPlaying(id);
     onClose();
   };

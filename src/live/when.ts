@@ -1,10 +1,11 @@
 import { clockText, DAY, dateAt, eventEnd, eventStart, HOUR, likelyEnd, localDay } from '../core/time/time';
+import { isAmong, programmeKind } from '../data/events/eventKinds';
 import type { CarpoolOffer } from '../data/events/night/lifts';
 import type { Event } from '../data/records';
 import type { EventSection } from '../shell/slots';
 import { usualEnd } from './next/usualEnd';
 
-/** Where people buy from stalls, */
+/** Where people buy from stalls. */
 const VENDOR_CATEGORIES = [
   'food',
   'market',
@@ -19,20 +20,10 @@ const VENDOR_CATEGORIES = [
   'wedding',
   'birthday',
 ];
-/** and where teams are judged. */
-const LEADERBOARD_CATEGORIES = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
-
-type Categorised = Partial<Pick<Event, 'category' | 'categories'>>;
-
-/** "festival_music" is a festival too. */
-const isAmong = (listed: string[]) => (event: Categorised) =>
-  [event.category, ...(event.categories ?? [])].some((category) => {
-    const key = (category ?? '').toLowerCase().replaceAll('_', '-');
-    return listed.some((one) => key === one || key.startsWith(`${one}-`));
-  });
 
 export const hasStalls = isAmong(VENDOR_CATEGORIES);
-export const hasTeams = isAmong(LEADERBOARD_CATEGORIES);
+/** Visitors see the leaderboard where the event's team can enter scores. */
+export const hasTeams = (event: Event) => programmeKind(event).features.includes('judge_scores');
 
 /** Who leaves last still looks for the car. */
 const HOURS_HOME = 6;

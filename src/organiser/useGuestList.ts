@@ -24,7 +24,10 @@ interface Asked {
 
 /** As the backend finds them. */
 const isFound = (text: string) => {
-  const typed = text.toLowerCase().replace(/^[@#]/, '');
+  const typed = text
+    .toLowerCase()
+    .replace(/^ref:\s*/, '')
+    .replace(/^[@#]/, '');
   return ({ id, username }: ListedGuest) =>
     isNamed([username], typed) || ticketReference(id) === ticketReference(typed);
 };

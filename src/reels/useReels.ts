@@ -72,6 +72,12 @@ export function useReels({
   });
   const { rows, state, hasMore } = pages;
   const place = usePlace(rows);
+  // Pulling down asks for something new, so the refreshed list is shown from its start.
+  const [wasRefreshing, setWasRefreshing] = useState(false);
+  if (pages.isRefreshing !== wasRefreshing) {
+    setWasRefreshing(pages.isRefreshing);
+    if (!pages.isRefreshing && state === 'ready' && rows[0]) place.goTo(rows[0].id);
+  }
   const reel = rows[place.index] as Reel | undefined;
   if (!userId && reel && reel.id !== guestAt) setGuestAt(reel.id);
 

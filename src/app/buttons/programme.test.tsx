@@ -58,7 +58,7 @@ test('a festival: acts, a stage and a stall are added, corrected and removed', a
     ['Stages > Add Stage', {}],
   ]);
   await write('Stage Name *', 'Main');
-  await write('Capacity', '1 000');
+  await write('Capacity', '1 000 people');
   await app.pressEach(stored, [
     ['Save', { stages: 'Main 1000 #00f2ff' }, 'Stage added'],
     ['Vendors > Add Vendor', {}, 'Visitors see this.'],
@@ -133,7 +133,12 @@ test('a hackathon: a session goes live, a team is judged with "7,5"', async () =
   await write('Title *', 'Demos');
   await app.pressEach(stored, [
     ['Save', { sessions: 'Demos workshop f' }, 'Session added'],
-    ['Set Demos live', { sessions: 'Demos workshop t' }, 'Session is live!', 'This was removed, or you no'],
+    [
+      'Set Demos live > Start',
+      { sessions: 'Demos workshop t' },
+      'Session is live!',
+      'This was removed, or you no',
+    ],
     ['Scores', {}, 'No teams to score yet'],
     ['Add', {}],
   ]);

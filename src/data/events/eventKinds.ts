@@ -427,17 +427,31 @@ export function eventKind({ category, categories }: Partial<Pick<Event, 'categor
   return entryOf(EVENT_MGMT_CONFIG, chosen) ? chosen : asKind(category);
 }
 
+/** Categories with a contest. Teams are scored there, whatever kind the event is. */
+const CONTESTS = ['hackathon', 'competition', 'dance', 'talent', 'gaming', 'esports'];
+
+/** Whether one of the event's categories is listed: "festival_music" belongs to "festival". */
+export const isAmong =
+  (listed: readonly string[]) => (event: Partial<Pick<Event, 'category' | 'categories'>>) =>
+    [event.category, ...(event.categories ?? [])].some((category) => {
+      const key = (category ?? '').toLowerCase().replaceAll('_', '-');
+      return listed.some((one) => key === one || key.startsWith(`${one}-`));
+    });
+const isContest = isAmong(CONTESTS);
+
 /**
- * What an event's team works with. Whoever sells food beside the DJ has stalls, whichever of the two was chosen first:
- * visitors look for them there.
+ * What an event's team works with. Stalls and scores are there if any of its categories has them, since visitors look for
+ * them under each one.
  */
 export function programmeKind(event: Partial<Pick<Event, 'category' | 'categories'>>): EventKindConfig {
   const kind = getEventMgmtConfig(eventKind(event));
-  if (kind.features.includes('vendors')) return kind;
+  const features = [...kind.features];
+  if (isContest(event) && !features.includes('judge_scores')) features.push('judge_scores');
+  if (features.includes('vendors')) return { ...kind, features };
   const market = [event.category, ...(event.categories ?? [])]
     .map((chosen) => entryOf(EVENT_MGMT_CONFIG, asKind(chosen)))
     .find((other) => other?.features.includes('vendors'));
   return market
-    ? { ...kind, features: [...kind.features, 'vendors'], vendor_categories: market.vendor_categories }
-    : kind;
+    ? { ...kind, features: [...features, 'vendors'], vendor_categories: market.vendor_categories }
+    : { ...kind, features };
 }

@@ -1,10 +1,11 @@
 import { backendClient } from '../../core/backend/backendClient';
-import { callRead, readTwice, writeTwice } from '../../core/backend/requests';
+import { AGAIN, callRead, readTwice } from '../../core/backend/requests';
 import { newId } from '../../core/text/ids';
 import { keyOf } from '../kit/cacheKeys';
 import { hasRow } from '../kit/hasRow';
 import { outdated } from '../kit/outdated';
 import { QueryCache } from '../kit/queryCache';
+import { storeOrReason } from '../kit/refusal';
 import { removeRow } from '../kit/removeRow';
 
 export type EventRole = 'co_host' | 'moderator' | 'scanner' | 'vip_manager';
@@ -85,20 +86,21 @@ export const EventRoles = {
       TeamMember[] | undefined
     >,
 
-  /** Gives a guest a role, of which the backend tells them. */
+  /** Gives a guest a role, of which the backend notifies them. If it refuses, `reason` says why. */
   async give(eventId: string, userId: string, role: EventRole) {
     const id = newId();
-    const isStored = await writeTwice(
+    const { isStored, reason } = await storeOrReason(
       'EventRoles.give',
       () => backendClient.from('event_roles').insert({ id, event_id: eventId, user_id: userId, role }),
-      { newId: id },
+      { ...AGAIN, newId: id },
     );
     // It may have arrived, and only its answers got lost.
     const stands =
       isStored ||
       (await hasRow('EventRoles.give', 'event_roles', { event_id: eventId, user_id: userId, role }));
     if (stands) invalidateEventRoleCache(eventId);
-    return !!stands;
+    // This reason would reveal a block.
+    return { isStored: !!stands, reason: reason?.includes('with this person') ? null : reason };
   },
 
   async takeBack({ id }: Pick<TeamMember, 'id'>, eventId: string) {

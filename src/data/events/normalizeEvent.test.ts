@@ -10,6 +10,7 @@ test.each<[string, object, object]>([
     { tags: {}, media: [null, { url: 7 }, { url: 'u' }], schedule: [{ title: { en: 'x' } }, { title: 'x' }] },
     { tags: null, media: [{ url: 'u' }], schedule: [{ title: 'x' }] },
   ],
+  ['plain addresses of old rows', { media: ['u', ''] }, { media: ['u'] }],
   ['lists as they are', { media: [], rsvp_tiers: null }, { media: [], rsvp_tiers: null }],
   ['a plain price', { price: 'FREE' }, { price: 'FREE' }],
   ['an amount', { price: '250' }, { price: '250' }],

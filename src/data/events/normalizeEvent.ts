@@ -5,7 +5,8 @@ const isText = (value: unknown): value is string => typeof value === 'string' &&
 
 /** What an entry of each list has to be: the screens draw them as they are. */
 const LISTS: Record<string, (entry: unknown) => boolean> = {
-  media: (item) => isRecord(item) && isText(item.url),
+  // Old rows list plain addresses.
+  media: (item) => isText(item) || (isRecord(item) && isText(item.url)),
   media_urls: isText,
   rsvp_tiers: isRecord,
   schedule: isRecord,

@@ -46,7 +46,7 @@ describe('notices', () => {
         .from('event_rsvps')
         .insert({ event_id: event, user_id: helper.id, status: 'going' });
       lose[role]();
-      expect(await EventRoles.give(event, helper.id, role)).toBe(true);
+      expect(await EventRoles.give(event, helper.id, role)).toMatchObject({ isStored: true });
       globalThis.fetch = real;
       const notices = () => noticesTo(backend, helper, 'event_role');
       expect(await until(notices, (all) => all.length)).toHaveLength(1);

@@ -8,6 +8,7 @@ import type { Answer } from '../../eventkit/answer/answers';
 import { isCalledOff, offText } from '../../eventkit/isOff';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
+import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
@@ -39,6 +40,7 @@ export function AnswerSaved({ event, saved, rsvp, onClose }: AnswerSavedProps) {
         <>
           <View style={[styles.badge, { backgroundColor: roles.soft(color) }]}>
             <Icon name={icon} size={30} color={roles.softInk(color)} />
+            {isGoing && <GlitterBurst trigger={1} size={150} />}
           </View>
           <Told heading={heading} line={line} />
         </>

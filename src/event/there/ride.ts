@@ -1,3 +1,4 @@
+import { eventShareUrl } from '../../core/text/shareText';
 import { HOUR, likelyEnd } from '../../core/time/time';
 import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
@@ -33,5 +34,5 @@ export const rideText = (eventId: string, { area, people }: RideGroup) =>
   [
     `🚗 Safe Group Ride from ${area}`,
     `Members: ${people.map(({ name }) => name || 'Someone').join(', ')}`,
-    `Join up: zuzez://event/${eventId}?group=${encodeURIComponent(area)}`,
+    `Join up: ${eventShareUrl(eventId)}`,
   ].join('\n');

@@ -78,9 +78,7 @@ test('the three largest areas go home together, and the invitation names them', 
   ]);
   expect(
     rideText('e1', { area: 'Soweto & more', people: [person('kea'), person('x', { name: null })] }),
-  ).toBe(
-    '🚗 Safe Group Ride from Soweto & more\nMembers: kea, Someone\nJoin up: zuzez://event/e1?group=Soweto%20%26%20more',
-  );
+  ).toMatch(/^🚗 Safe Group Ride from Soweto & more\nMembers: kea, Someone\nJoin up: .*\/\?event=e1$/);
 });
 
 test.each([

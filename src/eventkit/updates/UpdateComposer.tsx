@@ -15,7 +15,14 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { useWindow } from '../../ui/useWindow';
 import { useKnownEvent } from '../eventStore';
-import { HELD_CHOICES, PAGE_CHOICES, pingsGuests, TEAM_CHOICES, type UpdateType } from './updateTypes';
+import {
+  HELD_CHOICES,
+  PAGE_CHOICES,
+  pingsFollowers,
+  pingsGuests,
+  TEAM_CHOICES,
+  type UpdateType,
+} from './updateTypes';
 
 /** For a quick word. */
 const SHORT = 280;
@@ -107,7 +114,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
           ? 'While our team checks this Yolv, guests are told in our words to look around and do what the staff say. They read yours once it is back.'
           : pingsGuests(type)
             ? 'Everybody who is going gets a ping.'
-            : `Stands on the event’s page. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
+            : `On the event’s page${pingsFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
         label="Update"

@@ -60,5 +60,9 @@ export const HELD_CHOICES = choices(['safety']);
 /** Whoever is going gets a ping about these. The others stand on the page, and ping its followers at most. */
 export const pingsGuests = (key: UpdateType) => ['change', 'delay', 'cancellation', 'safety'].includes(key);
 
+/** These ping the event's followers, too. */
+export const pingsFollowers = (key: UpdateType) =>
+  ['info', 'hype', 'shoutout', 'announcement', 'result'].includes(key);
+
 export const updateType = (key: string): UpdateKind =>
   key in KINDS ? KINDS[key as UpdateType] : { ...KINDS.info, label: key };

@@ -44,15 +44,14 @@ export default function CarpoolBoard({ event, userId, about }: EventSection) {
   if (isClosed && !offers.length && state !== 'error' && !isAwaited) return null;
   const others = offers.filter((offer) => !isOwn(offer));
   const card = (offer: CarpoolOffer) => (
-    <View key={offer.id} ref={offer.id === postedId ? postedCard : undefined}>
-      <CarpoolOfferCard
-        offer={offer}
-        isWide={isOwn(offer)}
-        hasLeft={hasLeft(offer, event, now)}
-        onRequest={() => request(offer)}
-        onManage={() => setManaged(offer)}
-      />
-    </View>
+    <CarpoolOfferCard
+      key={offer.id}
+      offer={offer}
+      isWide={isOwn(offer)}
+      hasLeft={hasLeft(offer, event, now)}
+      onRequest={() => request(offer)}
+      onManage={() => setManaged(offer)}
+    />
   );
   return (
     <Section
@@ -89,7 +88,11 @@ export default function CarpoolBoard({ event, userId, about }: EventSection) {
           <Text variant="caption">{`No connection. So your lift stood at ${clockText(stoodAt)}.`}</Text>
         )}
         {isAwaited && <Skeleton height={164} radius={RADIUS.glass} />}
-        {offers.filter(isOwn).map(card)}
+        {offers.filter(isOwn).map((offer) => (
+          <View key={offer.id} ref={offer.id === postedId ? postedCard : undefined}>
+            {card(offer)}
+          </View>
+        ))}
         {others.length > 0 && (
           <Rail label="Lift offers" bleed={GUTTER}>
             {others.map(card)}

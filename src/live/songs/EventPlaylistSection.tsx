@@ -103,7 +103,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
   head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
-  title: { flex: 1, minWidth: 120 },
+  title: { flexGrow: 1 },
   empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: 20 },
   sign: { fontSize: 32, lineHeight: 40 },
 });

@@ -1,6 +1,7 @@
 import { rand } from '../../core/money/testing';
-import { EVENT_MGMT_CONFIG, getEventMgmtConfig } from '../../data/events/eventKinds';
+import { EVENT_MGMT_CONFIG, getEventMgmtConfig, programmeKind } from '../../data/events/eventKinds';
 import type { Vendor } from '../../data/events/vendors';
+import type { Event } from '../../data/records';
 import { hasStalls, hasTeams } from '../when';
 import { columnsOf, findStalls, menuOf } from './menu';
 
@@ -38,7 +39,7 @@ test('stalls are found by their name and by what they are', () => {
 
 test('stalls and teams belong to events of some categories', () => {
   const of = (category: string | null, ...categories: string[]) =>
-    [hasStalls, hasTeams].map((has) => has({ category, categories }));
+    [hasStalls, hasTeams].map((has) => has({ category, categories } as Event));
   expect(of('festival_music')).toEqual([true, false]);
   expect(of('Pop_Up')).toEqual([true, false]);
   expect(of('coding', 'hackathon')).toEqual([false, true]);
@@ -46,10 +47,22 @@ test('stalls and teams belong to events of some categories', () => {
   expect(of(null)).toEqual([false, false]);
 });
 
+const kindsWith = (feature: 'vendors' | 'judge_scores') =>
+  Object.keys(EVENT_MGMT_CONFIG).filter((kind) => getEventMgmtConfig(kind).features.includes(feature));
+const as = (kind: string) => ({ category: 'travel', categories: [kind] }) as Event;
+
 test('visitors see the stalls wherever the team can add some', () => {
-  const kinds = Object.keys(EVENT_MGMT_CONFIG).filter((kind) =>
-    getEventMgmtConfig(kind).features.includes('vendors'),
-  );
+  const kinds = kindsWith('vendors');
   expect(kinds).toContain('camping');
-  expect(kinds.filter((kind) => !hasStalls({ category: 'travel', categories: [kind] }))).toEqual([]);
+  expect(kinds.filter((kind) => !hasStalls(as(kind)))).toEqual([]);
+});
+
+test('visitors see the leaderboard wherever the team can score teams', () => {
+  const kinds = kindsWith('judge_scores');
+  expect(kinds).toEqual(expect.arrayContaining(['fashion', 'braai', 'wine_tasting']));
+  const contests = ['competition', 'gaming_tourney', 'talent', 'dance_battle'];
+  const canScore = (event: Event) => programmeKind(event).features.includes('judge_scores');
+  for (const event of [...kinds, ...contests].map(as))
+    expect([event.categories, canScore(event), hasTeams(event)]).toEqual([event.categories, true, true]);
+  expect(hasTeams(as('jazz'))).toBe(false);
 });

@@ -63,6 +63,7 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
   };
   const turnOff = (why: Error | null = null) => {
     setOn(false);
+    setReady(false);
     setFault(why);
     next();
   };

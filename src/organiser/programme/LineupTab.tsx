@@ -8,6 +8,7 @@ import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
+import { dayField } from './dayField';
 import type { ProgrammeTab } from './tabs';
 import { faultOfTimes, fromTo } from './times';
 
@@ -41,6 +42,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
     },
     fields: [
       { key: 'name', label: 'Name *', placeholder: 'Artist / Speaker / Host', required: 'Enter a name' },
+      ...dayField('set_date', event),
       { key: 'set_start', label: 'Set Start', placeholder: '20:00', isTime: true, half: true },
       { key: 'set_end', label: 'Set End', placeholder: '21:30', isTime: true, half: true },
       {

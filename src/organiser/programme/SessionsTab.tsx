@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { askConfirm } from '../../core/confirm';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
 import { inPlayOrder } from '../../data/events/feeds/playOrder';
@@ -12,6 +13,7 @@ import type { RowLook } from '../../ui/form/EditableRow';
 import { optionsOf } from '../../ui/form/fields';
 import { useRowEditor } from '../../ui/form/useRowEditor';
 import { IconButton } from '../../ui/IconButton';
+import { dayField } from './dayField';
 import type { ProgrammeTab } from './tabs';
 import { faultOfTimes, fromTo } from './times';
 
@@ -36,6 +38,7 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
     },
     fields: [
       { key: 'title', label: 'Title *', placeholder: 'Session name', required: 'Enter a session title' },
+      ...dayField('session_date', event),
       { key: 'start_time', label: 'Start', placeholder: '09:00', isTime: true, half: true },
       { key: 'end_time', label: 'End', placeholder: '10:00', isTime: true, half: true },
       {
@@ -58,6 +61,12 @@ export function SessionsTab({ event, kind }: ProgrammeTab) {
   });
 
   const start = async (session: ProgrammeSession) => {
+    const isSure = await askConfirm({
+      title: 'Start this session now?',
+      message: 'Everybody who follows this Yolv gets a ping.',
+      action: 'Start',
+    });
+    if (!isSure) return;
     setStarting(session.id);
     try {
       await SessionManager.setLive(session.id, true);

@@ -13,7 +13,8 @@ const STAGE_COLORS = ['#00f2ff', '#8b5cf6', '#f59e0b', '#10b981', '#ef4444', '#e
 
 /** "1 000 people" is 1000; null for what begins with no number. */
 function capacityOf(typed: string) {
-  const capacity = Number.parseInt(plainAmount(typed), 10);
+  const [number] = /^[\d\s.,]*/.exec(typed.trim()) ?? [''];
+  const capacity = Number.parseInt(plainAmount(number), 10);
   return Number.isNaN(capacity) ? null : capacity;
 }
 

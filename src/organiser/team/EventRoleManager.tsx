@@ -37,13 +37,14 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
       !members.some((one) => one.user_id === user_id),
   });
 
-  const change = async (userId: string, store: () => Promise<boolean>, [done, failed]: [string, string]) => {
+  type Stored = Awaited<ReturnType<typeof EventRoles.give>>;
+  const change = async (userId: string, store: () => Promise<Stored>, [done, failed]: [string, string]) => {
     if (!startChange()) return;
     setChanging(userId);
-    const isStored = await store();
+    const { isStored, reason } = await store();
     endChange();
     setChanging(null);
-    tell(isStored ? done : failed, isStored ? 'success' : 'error');
+    tell(isStored ? done : (reason ?? failed), isStored ? 'success' : 'error');
     team.reload();
   };
   const give = ({ user_id, username }: ListedGuest, role: EventRole) => {
@@ -55,10 +56,11 @@ export default function EventRoleManager({ event, onClose }: DoorProps<'eventTea
   };
   const revoke = (member: TeamMember) => {
     haptics.medium();
-    void change(member.user_id, () => EventRoles.takeBack(member, event.id), [
-      `Role revoked from @${member.username}`,
-      'Could not revoke role',
-    ]);
+    void change(
+      member.user_id,
+      async () => ({ isStored: await EventRoles.takeBack(member, event.id), reason: null }),
+      [`Role revoked from @${member.username}`, 'Could not revoke role'],
+    );
   };
 
   return (

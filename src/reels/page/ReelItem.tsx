@@ -83,7 +83,7 @@ export function ReelItem({
         plays={isActive && isFree && !isPaused}
         onTap={tap}
       />
-      {flash && <Flash key={flash} icon={flash.split(' ')[0]} />}
+      {!!flash && <Flash key={flash} icon={flash.split(' ')[0]} />}
       {hearts > heartsSeen && !still && (
         <HeartBurst key={hearts} size={90} onComplete={() => setHeartsSeen(hearts)} />
       )}

@@ -119,6 +119,14 @@ test('a video goes on for whoever comes back from another app', async () => {
   expect(playing()).toEqual(['feed']);
 });
 
+test('plays the chosen part from its first pass on', async () => {
+  const part = { start: 10, end: 25 };
+  render(<InlinePlayer source="reel" playing loop part={part} fit="cover" onLoading={() => {}} />);
+  const [film] = mockFilm.all;
+  await act(async () => film.arrive());
+  expect(film.currentTime).toBe(10);
+});
+
 test('a page that waits for its turn stays still', async () => {
   render(<InlinePlayer source="next" playing={false} loop fit="cover" onLoading={() => {}} />);
   await act(async () => mockFilm.all[0].arrive());

@@ -78,7 +78,12 @@ function Playback({
       on.onEnd?.();
     }
   });
+  /** The first pass, too, leaves out what was trimmed off the start. */
+  const skipToStart = () => {
+    if (start && player.position < start) player.seek(start);
+  };
   const onEvent = useEffectEvent((event: PlayerEvent) => {
+    if (event === 'ready') skipToStart();
     if (event === 'loading' || event === 'ready') on.onLoading(event === 'loading');
     if (event === 'moved' && player.duration > 0) on.onPosition?.(player.position, player.duration);
     if (event === 'ended') finish();
@@ -94,7 +99,10 @@ function Playback({
     player.set({ muted: isMuted, speed, loop: isWhole, ahead, behind, about: names });
   }, [player, isMuted, speed, isWhole, ahead, behind, title, artist]);
 
-  const onShown = useEffectEvent(() => on.onLoading(player.isLoading));
+  const onShown = useEffectEvent(() => {
+    if (!player.isLoading) skipToStart();
+    on.onLoading(player.isLoading);
+  });
   useEffect(() => {
     const endListening = player.listen((event) => onEvent(event));
     player.show(source);

@@ -1,0 +1,14 @@
+import type { Event } from '../../data/records';
+import { dayField } from './dayField';
+
+const daysOf = (event_date: string, end_date: string | null) =>
+  dayField('set_date', { event_date, end_date } as Event).flatMap(({ options }) => options);
+
+test('an act of a three-day festival gets a day, one of a single night none', () => {
+  expect(daysOf('2026-11-13', '2026-11-15')).toEqual([
+    { key: '2026-11-13', label: 'Fri, 13 Nov' },
+    { key: '2026-11-14', label: 'Sat, 14 Nov' },
+    { key: '2026-11-15', label: 'Sun, 15 Nov' },
+  ]);
+  expect([daysOf('2026-11-13', null), daysOf('2026-11-13', '2026-11-13')]).toEqual([[], []]);
+});
