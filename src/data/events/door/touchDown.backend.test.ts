@@ -102,7 +102,17 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   await world.app.signIn(host);
   expect(await CheckinSync.drain()).toBe(0);
   await world.app.signIn(me);
+  const scoreOf = async () => Number((await profileOf(me)).own_score);
+  const before = await scoreOf();
   expect(await Promise.all([CheckinSync.drain(), CheckinSync.drain()])).toEqual([1, 1]);
+  expect(await scoreOf()).toBe(before + 8);
+  await until(async () => {
+    const told = await world.backend.sql(
+      `select from notifications where recipient_id = $1 and event_id = $2 and type = 'checkin'`,
+      [host.id, id],
+    );
+    return told.length;
+  });
   expect(await CheckinSync.drain()).toBe(0);
   const [stored, ...others] = await touchDowns(id);
   expect(others).toEqual([]);
@@ -363,7 +373,10 @@ test('coming online counts the day once and shows to others live, until one goes
   const heard: (boolean | null)[] = [];
   const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
   await world.app.listening();
-  await PresenceManager.goOnline(me.id);
+  await withoutConnection(() => PresenceManager.goOnline(me.id));
+  const connection = await import('../../../core/backend/backAgain');
+  connection.backAgain.tell();
+  await until(async () => (await profileOf(me)).is_online);
   await PresenceManager.goOnline(me.id);
   expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });
   await until(() => heard.includes(true));
