@@ -116,7 +116,7 @@ describe('messages between two people', () => {
     const newest = await MessageManager.fetchThread(other.id, me.id, 2);
     expect(newest?.map(({ body }) => body)).toEqual(['Yebo', null]);
     const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);
-    expect(older?.map(({ body }) => body)).toEqual(['Sawubona <b>Sipho</b>']);
+    expect(older?.map(({ body }) => body)).toEqual(['I learn JavaScript: <b>fun</b>']);
     hush();
     expect(await MessageManager.deleteMessage(answer.id, me.id)).toBe(false);
     expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);
