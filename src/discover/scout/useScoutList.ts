@@ -19,8 +19,7 @@ const MOST = 100;
 export function belongs(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = spotOf(event);
   const isWanted = isOfKind(event, kindsOfChip(category));
-  if (crewOnly || !spot || isOff(event) || isOver(event, new Date()) || !isWanted)
-    return false;
+  if (crewOnly || !spot || isOff(event) || isOver(event, new Date()) || !isWanted) return false;
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 
