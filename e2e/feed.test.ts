@@ -91,7 +91,9 @@ test('a guest who signs in to post comes to the form', async () => {
   const { email } = await app.member('newhost');
   const page = await app.open();
   await page.getByRole('button', { name: 'Post a Yolv' }).click();
-  const sheet = page.getByRole('dialog', { name: 'Welcome back' });
+  const sheet = page.getByRole('dialog');
+  await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();

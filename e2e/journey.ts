@@ -159,10 +159,20 @@ export async function reload(page: Page) {
   await appStands(page);
 }
 
+/** The button on a guest's profile. */
+export const JOIN = 'Sign in / Join now';
+
+/** Opens the sign-in form from a guest's profile, which leads to the sign-up. */
+export async function openSignIn(page: Page) {
+  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  await page.getByRole('button', { name: JOIN }).click();
+  await page.getByRole('dialog').getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
+}
+
 /** Signs a member in by hand, from whatever tab; the profile is open then. */
 export async function signIn(page: Page, email: string) {
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
+  await openSignIn(page);
   // Another dialog may follow at once.
   const sheet = page.getByRole('dialog', { name: 'Welcome back' });
   await sheet.getByLabel('Email', { exact: true }).fill(email);
@@ -178,7 +188,7 @@ export async function signOut(page: Page) {
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('button', { name: 'Sign out' }).click();
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.getByRole('button', { name: JOIN }).waitFor();
 }
 
 type Row = Record<string, unknown>;

@@ -89,7 +89,7 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   await phone.getByText('Shared selected messages to @lebo!').waitFor();
   const [{ body }] = await app.backend.sql('select body from messages where recipient_id = $1', [friend.id]);
   expect(body).toMatch(
-    /^🔒 Shared messages from chat with @sipho:\n> .*\n> \*\*You\*\*: Check out this Yolv!$/,
+    /^🔒 Shared messages from chat with @sipho:\n> .*\n> \*\*@thandi\*\*: Check out this Yolv!$/,
   );
 
   await button(desk, /^View Yolv, Roof party/).click();

@@ -1,4 +1,4 @@
-import { daysAhead, journey, pressEach, visit } from './journey';
+import { daysAhead, JOIN, journey, pressEach, visit } from './journey';
 
 const app = journey();
 
@@ -44,7 +44,7 @@ test('a member presses everything on their own profile and on another, and what 
     ['Sign out', {}, 'Sign out?'],
   ]);
   await pressEach(page.getByRole('dialog', { name: 'Sign out?' }), stored, [['Sign out', {}]]);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.getByRole('button', { name: JOIN }).waitFor();
 });
 
 test('from a face on the feed a second tap follows, and the card agrees; a block takes it away', async () => {

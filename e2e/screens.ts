@@ -23,8 +23,8 @@ export const OF_GUESTS: Record<string, Way> = {
   Chats: { at: '/chats' },
   Pings: { at: '/notifications' },
   Profile: { at: '/profile' },
-  'Sign in': { at: '/profile', press: ['Sign in'] },
-  'Sign up': { at: '/profile', press: ['Sign in', 'Sign up'] },
+  'Sign in': { at: '/profile', press: ['Sign in / Join now', 'Sign in'] },
+  'Sign up': { at: '/profile', press: ['Sign in / Join now'] },
 };
 
 /** Every kind of screen that members have. */

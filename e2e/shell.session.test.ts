@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload, visit } from './journey';
+import { DESKTOP, JOIN, journey, openSignIn, reload, visit } from './journey';
 
 const app = journey();
 
@@ -12,11 +12,6 @@ const stored = async (username: string) => {
   const [row] = await app.backend.sql('select * from profiles where username = $1', [username]);
   return row;
 };
-
-async function openSignIn(page: Page) {
-  await goTo(page, 'Rera Vode');
-  await press(page, 'Sign in');
-}
 
 async function signIn(page: Page, email: string, password: string) {
   await openSignIn(page);
@@ -93,7 +88,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'Sign out');
   await see(page, 'You can come back any time. You sign in with lebo@gmail.com.');
   await page.getByRole('dialog', { name: 'Sign out?' }).getByRole('button', { name: 'Sign out' }).click();
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.getByRole('button', { name: JOIN }).waitFor();
   await reload(page);
 
   // Whoever forgot that they have one is led to it.
@@ -201,7 +196,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await press(page, 'Continue');
   await goTo(page, 'Rera Vode');
   await see(page, '@zola');
-  await lost.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await lost.getByRole('button', { name: JOIN }).waitFor();
 
   const other = await app.open();
   await signIn(other, email, 'better1');
@@ -222,7 +217,7 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
   await page.waitForTimeout(500);
   isDead = false;
   await reload(page);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.getByRole('button', { name: JOIN }).waitFor();
   expect(await page.evaluate(() => JSON.stringify(localStorage))).not.toContain('hasty');
 });
 
@@ -379,5 +374,5 @@ test('a sign-in outlives lost connections, and ends when the backend refuses it'
   await endAll();
   await nextDay();
   await reload(page);
-  await page.getByRole('button', { name: 'Sign in', exact: true }).waitFor();
+  await page.getByRole('button', { name: JOIN }).waitFor();
 });

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey, reload, visit } from './journey';
+import { DESKTOP, JOIN, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -46,7 +46,11 @@ test('a shared link opens cold, and the browser leads back and forth', async () 
   expect(await tab(page, 'Explore').getAttribute('aria-selected')).toBe('true');
 
   await page.goto(`${app.backend.url}/event/${crypto.randomUUID()}`);
-  await see(page, 'This event was removed, or its page is closed for now.');
+  await see(page, 'This event is gone');
+  await page.getByRole('button', { name: 'See what’s on' }).click();
+  await page.getByText('This event is gone').waitFor({ state: 'detached' });
+  await page.goto(`${app.backend.url}/evnets/today`);
+  await see(page, 'This page does not exist');
 
   // Out of a link's profile it leads the way they came.
   await visit(page, '/calendar');
@@ -99,10 +103,10 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await page.getByText('Welcome back').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await isAt(page, '/profile');
-  await page.getByRole('button', { name: 'Sign in', exact: true }).click();
-  await see(page, 'Welcome back');
+  await page.getByRole('button', { name: JOIN }).click();
+  await see(page, 'Create your account');
   await page.getByRole('button', { name: 'Close' }).last().click();
-  await page.getByText('Welcome back').waitFor({ state: 'detached' });
+  await page.getByText('Create your account').waitFor({ state: 'detached' });
 
   await tab(page, 'Rezuva Vo').click();
   await isAt(page, '/chats');

@@ -1,5 +1,5 @@
 import type { Page } from 'playwright-core';
-import { DESKTOP, journey } from './journey';
+import { DESKTOP, JOIN, journey } from './journey';
 
 const app = journey();
 
@@ -10,8 +10,7 @@ const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).c
 
 async function signUp(page: Page, username: string) {
   await goTo(page, 'Rera Vode');
-  await press(page, 'Sign in');
-  await page.getByRole('tab', { name: 'Sign up' }).click();
+  await press(page, JOIN);
   await type(page, 'Username *', username);
   await type(page, 'Email', `${username}@example.com`);
   await type(page, 'Password', 'secret1');

@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { clockText, localDay } from '../src/core/time/time';
-import { journey, PHONE } from './journey';
+import { journey, openSignIn, PHONE } from './journey';
 
 const app = journey();
 
@@ -35,8 +35,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
     },
   });
   await page.clock.install();
-  await goTo(page, 'Rera Vode');
-  await button(page, 'Sign in').click();
+  await openSignIn(page);
   await page.getByLabel('Email', { exact: true }).fill(account.email);
   await page.getByLabel('Password', { exact: true }).fill(account.password);
   await button(page, 'Sign in').click();

@@ -18,6 +18,19 @@ addEventListener('fetch', (event) => {
   else if (/^\/(_expo|assets)\//.test(pathname)) event.respondWith(file(request));
 });
 
+addEventListener('notificationclick', (event) => {
+  event.notification.close();
+  event.waitUntil(openApp(event.notification.data));
+});
+
+/** Shows the page that the notification came from, and tells it what was tapped; a new one if that was closed. */
+async function openApp(tapped) {
+  const [open] = await clients.matchAll({ type: 'window', includeUncontrolled: true });
+  if (!open) return clients.openWindow(tapped?.event_id ? `/event/${tapped.event_id}` : '/notifications');
+  open.postMessage({ tapped });
+  return open.focus();
+}
+
 /** An answer that came in time and is what was asked for. */
 async function good(coming, isRight) {
   const late = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));

@@ -1,4 +1,4 @@
-import { lazy, Suspense } from 'react';
+import { lazy, type ReactNode, Suspense } from 'react';
 import { report } from '../core/backend/report';
 import { setReporter } from '../core/log';
 import { validateEnv } from '../core/settings/startupGuards';
@@ -9,7 +9,7 @@ import { IdentityProvider } from '../shell/identity/IdentityProvider';
 import { AppLockGate } from '../shell/lock/AppLockGate';
 import { AuthProvider } from '../shell/session/AuthProvider';
 import { addSlots } from '../shell/slots';
-import { TutorialProvider } from '../shell/tutorials/TutorialProvider';
+import { TutorialProvider, useTutorial } from '../shell/tutorials/TutorialProvider';
 import { ThemeProvider } from '../theme';
 import { ErrorBoundary } from '../ui/ErrorBoundary';
 import { Late } from '../ui/lateCode';
@@ -32,6 +32,13 @@ const lockedAnswers = () => import('./AfterStart').then(({ LockedAnswers }) => (
 const newSafetyAlert = () => import('../shell/safety/NewSafetyAlert');
 const KitPage = __DEV__ ? lazy(() => import('./kit/KitPage')) : null;
 
+/** Looks up the country only after the welcome tutorial was closed. */
+function LocalCurrency({ children }: { children: ReactNode }) {
+  const { isReady, hasLaunched, activeTutorial } = useTutorial();
+  const isIntroduced = isReady && hasLaunched && activeTutorial?.tutorial.id !== 'welcome';
+  return <CurrencyProvider mayAskLocation={isIntroduced}>{children}</CurrencyProvider>;
+}
+
 export function App() {
   return (
     <ErrorBoundary>
@@ -44,7 +51,7 @@ export function App() {
                   <ErrorBoundary>
                     <AppLockGate whileLocked={<Late load={lockedAnswers} given={{}} />}>
                       {/* It may have the phone ask for the position: over the lock, the question for the finger would go. */}
-                      <CurrencyProvider>
+                      <LocalCurrency>
                         <OverlayHost>
                           {KitPage && pageHistory.now().page === '/kit' ? (
                             <Suspense>
@@ -55,7 +62,7 @@ export function App() {
                           )}
                         </OverlayHost>
                         <Late load={newSafetyAlert} given={{}} />
-                      </CurrencyProvider>
+                      </LocalCurrency>
                     </AppLockGate>
                   </ErrorBoundary>
                 </ToastProvider>

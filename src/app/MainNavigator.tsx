@@ -5,6 +5,7 @@ import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
 import { closeDoor, type DoorName, type Doors, openDoor, openDoors } from '../shell/doors';
 import { Fading } from '../shell/Fading';
+import { deadLink, useDeadLink } from '../shell/links/deadLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
 import { OfflineBanner } from '../shell/OfflineBanner';
 import { OnItsWay } from '../shell/OnItsWay';
@@ -24,10 +25,12 @@ import { useNavigation } from '../shell/useNavigation';
 import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
+import { LogoAction } from '../ui/logoAction';
 import { useWindow } from '../ui/useWindow';
 import { tabs } from './tabs';
 
 const afterStart = () => import('./AfterStart');
+const deadLinkPage = () => import('../shell/links/DeadLinkPage');
 
 /** Open with these props, or closed. After the app lock it stands already, with what was typed. */
 function stand<K extends DoorName>(name: K, props: Doors[K] | false) {
@@ -45,6 +48,9 @@ export function MainNavigator() {
   const { activeTutorial } = useTutorial();
   const navigation = useNavigation(tabAtStart());
   const { tab } = navigation;
+  const lostLink = useDeadLink();
+  // Another tab or another link takes its place.
+  useEffect(() => deadLink.close, [tab, navigation.turn, navigation.refreshKey]);
   const [isOpen, setOpen] = useState(true);
   const [unread, setUnread] = useState<Unread>({});
 
@@ -61,6 +67,8 @@ export function MainNavigator() {
   // An account that waits to be erased is hidden from everybody: its owner decides first.
   useEffect(() => stand('keepAccount', isLeaving && {}), [isLeaving]);
   useEffect(() => stand('tutorialSteps', !!activeTutorial && {}), [activeTutorial]);
+
+  const openConsole = profile?.role === 'admin' ? () => void openDoor('adminConsole', {}) : undefined;
 
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
@@ -120,7 +128,7 @@ export function MainNavigator() {
             onTabChange={navigation.change}
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
-            onGodView={() => profile?.role === 'admin' && openDoor('adminConsole', {})}
+            onGodView={openConsole}
             {...unread}
           />
         )}
@@ -131,7 +139,19 @@ export function MainNavigator() {
           >
             {/* The tab bar keeps clear of the bottom edge. */}
             <SafeAreaInsetsContext value={wide ? insets : { ...insets, bottom: 0, left: 0, right: 0 }}>
-              {isAwaited ? <OnItsWay /> : screens}
+              <LogoAction value={openConsole}>{isAwaited ? <OnItsWay /> : screens}</LogoAction>
+              {lostLink && (
+                <Late
+                  load={deadLinkPage}
+                  given={{
+                    reason: lostLink,
+                    onLeave() {
+                      deadLink.close();
+                      navigation.show('feed');
+                    },
+                  }}
+                />
+              )}
             </SafeAreaInsetsContext>
           </View>
           <BrowserHints />

@@ -11,8 +11,14 @@ const MANUAL_KEY = 'zuzez_currency_manual';
 /** Nobody is to read R 150 as $150. */
 const readable = (currency: Currency) => (FxService.knows(currency.code) ? currency : DEFAULT_CURRENCY);
 
+interface CurrencyProviderProps {
+  /** The system may ask for the location now: on iOS a refusal is permanent, so the app introduces itself first. */
+  mayAskLocation?: boolean;
+  children: ReactNode;
+}
+
 /** Shows amounts in the currency that the user picked, else in that of the country around. */
-export function CurrencyProvider({ children }: { children: ReactNode }) {
+export function CurrencyProvider({ mayAskLocation = true, children }: CurrencyProviderProps) {
   const [shown, setShown] = useState({ currency: DEFAULT_CURRENCY, drawn: DEFAULT_CURRENCY, rate: 1 });
   const manual = useRef(false);
   const current = useRef<Currency | null>(DEFAULT_CURRENCY);
@@ -51,7 +57,7 @@ export function CurrencyProvider({ children }: { children: ReactNode }) {
       if (!current.current || manual.current) return;
       manual.current = picked === '1';
       if (code && CURRENCIES[code]) show(CURRENCIES[code]);
-      if (manual.current) return;
+      if (manual.current || !mayAskLocation) return;
       const country = await LocationService.getCountryCode();
       if (!country || !current.current || manual.current) return;
       const found = currencyForCountry(country);
@@ -62,7 +68,7 @@ export function CurrencyProvider({ children }: { children: ReactNode }) {
     return () => {
       current.current = null;
     };
-  }, []);
+  }, [mayAskLocation]);
 
   return (
     <CurrencyContext value={currencyState(shown.currency, shown.drawn, shown.rate, setCurrency)}>

@@ -7,6 +7,19 @@ let onTap: OnTap | null = null;
 
 const facility = () => ('Notification' in globalThis ? globalThis.Notification : null);
 
+type Options = { body: string; tag: string; data: Record<string, unknown>; icon: string };
+
+/** Android: only the service worker may show notifications; the constructor throws. */
+async function showByWorker(title: string, options: Options) {
+  const worker = await navigator.serviceWorker?.getRegistration();
+  await worker?.showNotification(title, options);
+}
+
+/** `public/worker.js` sends the data of a tapped notification to the page. */
+globalThis.navigator?.serviceWorker?.addEventListener('message', ({ data }) => {
+  if (data?.tapped) onTap?.(data.tapped);
+});
+
 export const browserPush = {
   isOn: () => facility()?.permission === 'granted' && browserStore.get(FLAG) === '1',
 
@@ -36,7 +49,13 @@ export const browserPush = {
   show(title: string, options: { body: string; tag: string; data: Record<string, unknown> }) {
     const Notice = facility();
     if (!Notice) return;
-    const notice = new Notice(title, { ...options, icon: '/logo.png' });
+    const shown = { ...options, icon: '/logo.png' };
+    let notice: Notification;
+    try {
+      notice = new Notice(title, shown);
+    } catch {
+      return void showByWorker(title, shown).catch(() => {});
+    }
     notice.onclick = () => {
       window.focus();
       notice.close();

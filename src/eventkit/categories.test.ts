@@ -1,5 +1,10 @@
 import glyphs from '@expo/vector-icons/build/vendor/react-native-vector-icons/glyphmaps/MaterialCommunityIcons.json';
-import { CAT_KEY_TO_SUBCATS, GROUP_FILTER_KEYS, isInCategory } from '../data/events/feeds/categoryFilters';
+import {
+  CAT_KEY_TO_SUBCATS,
+  categoriesOfInterest,
+  GROUP_FILTER_KEYS,
+  isInCategory,
+} from '../data/events/feeds/categoryFilters';
 import {
   ALL_CATEGORIES,
   ALL_CATEGORIES_MAP,
@@ -35,7 +40,7 @@ test('each feed filter finds its set', () => {
   expect(sizes.sort().join(', ')).toBe(
     'anime 4, art 52, beauty 11, biz 31, books 10, cars 10, charity 11, comedy 7, conference 6, cooking 10, ' +
       'crafts 43, culture 9, dance 24, dating 28, edu 28, esports 17, fashion 24, festival 5, film 6, fitness 12, ' +
-      'food 38, gaming 47, health 17, kids 16, lgbtq 2, market 16, mental 9, motorsport 8, music 93, networking 5, ' +
+      'food 38, gaming 47, health 17, kids 16, lgbtq 2, market 16, mental 9, motorsport 8, music 93, nature 25, networking 5, ' +
       'nightlife 12, parenting 6, party 11, photography 5, poetry 4, politics 16, property 3, religion 22, ' +
       'science 20, seniors 1, sport 77, standup 4, startup 12, travel 27, virtual 11, wellness 32, wine 8, ' +
       'workshop 8, yoga 9',
@@ -51,3 +56,8 @@ test.each<[string, Parameters<typeof isInCategory>[0], boolean]>([
   ['all', {}, true],
   ['constructor', { category: 'music' }, false],
 ])('filter %s on %j: %s', (filter, event, expected) => expect(isInCategory(event, filter)).toBe(expected));
+
+test('who likes nature likes hikes, wildlife and gardens', () =>
+  expect(categoriesOfInterest('Nature')).toEqual(
+    expect.arrayContaining(['hiking', 'wildlife', 'gardening']),
+  ));

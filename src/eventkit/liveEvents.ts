@@ -19,6 +19,9 @@ interface Reader {
 const readers = new Set<Reader>();
 let close: (() => void) | null = null;
 
+/** A new host's event comes with the next read, should it be one of the few that this viewer's lists show. */
+export const isOfNewHost = (event: Event) => !!event.stands_last && !eventStore.isFollowing(event.author_id);
+
 function change(event: Event) {
   const wasHeldBack = eventStore.event(event.id)?.auto_hidden;
   eventStore.learn([event]);
@@ -38,8 +41,7 @@ function join(reader: Reader) {
   close ??= RealtimeManager.subscribeToFeed(
     (event) => {
       eventStore.learn([event]);
-      // A new host's comes with the next read, should it be one of the few that this viewer's lists show.
-      if (event.stands_last && !eventStore.isFollowing(event.author_id)) return;
+      if (isOfNewHost(event)) return;
       for (const { onPosted } of readers) onPosted?.(event);
     },
     change,

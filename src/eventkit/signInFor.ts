@@ -9,4 +9,5 @@ function reasonOf(eventId: string) {
 /** Asks a guest to sign in, and says for which event. */
 export const signInFor = (eventId: string) => void openSignIn(reasonOf(eventId));
 /** For what people make an account for. */
-export const signUpFor = (eventId: string) => void openSignUp(reasonOf(eventId));
+export const signUpFor = (eventId: string) =>
+  void openSignUp(reasonOf(eventId), eventStore.event(eventId)?.age_restriction ?? undefined);

@@ -20,7 +20,9 @@ jest.mock('../eventkit/card/EventCard', () => ({
   },
 }));
 
-jest.mock('./topLines', () => ({ TOP_LINES: [] }));
+jest.mock('./topLines', () => ({
+  TOP_LINES: [{ key: 'safety', label: 'Safety alert', load: () => Promise.resolve(require('./SafetyLine')) }],
+}));
 
 const space = feedSpace({ width: 390, height: 776 });
 const shared = { userId: 'me', handlers: {}, space };
@@ -68,5 +70,6 @@ test.each<[string, CardEvent[], FeedLayout]>([
   eventStore.learn(events);
   tellSafety({ alert: { id: 'fire', title: 'Fire at the yard' } as never, isNew: false });
   await renderInApp(list(events, layout));
-  expect(await screen.findByText(/Fire at the yard/)).toBeTruthy();
+  // The top line shows what has a height, and nothing is laid out here.
+  expect(await screen.findByText(/Fire at the yard/, { includeHiddenElements: true })).toBeTruthy();
 });

@@ -10,7 +10,8 @@ import {
 import { useSteady } from '../core/hooks/useSteady';
 import { takeOver } from '../core/takeOver';
 import { fieldsInSight } from '../device/keyboard';
-import { GUTTER, ROW_GAP, useRoles } from '../theme';
+import { GUTTER, useRoles } from '../theme';
+import { InlineError } from '../ui/InlineError';
 import { Late } from '../ui/lateCode';
 import { PullToRefresh } from '../ui/PullToRefresh';
 import { rowNames } from '../ui/rowNames';
@@ -18,13 +19,13 @@ import { useHeaderAnchor } from '../ui/useHeaderAnchor';
 import { useReadingOrder } from '../ui/useReadingOrder';
 import { drawRow, type Row } from './drawRow';
 import type { FeedSpace } from './feedSpace';
+import { TopLine } from './TopLine';
 import { LOOKED_AT, useDwell } from './useDwell';
 import type { Feed } from './useFeed';
 import type { FeedLayout } from './useFeedLayout';
 
 const hiddenByAge = () => import('./HiddenByAge');
 const knownThen = () => import('./KnownThen');
-const safetyLine = () => import('./SafetyLine');
 
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
@@ -85,7 +86,8 @@ export function FeedList({
   const anchor = useHeaderAnchor();
   useReadingOrder(anchor, layout);
   const [ahead, setAhead] = useState(0);
-  /** The grid, and a list that turned out empty, have no first card to hold a safety alert. */
+  const [topLine, setTopLine] = useState<string | null>(null);
+  /** The grid, and a list that turned out empty, have no first card to hold the top line. */
   const isBare = rows.length ? rows[0].kind === 'tiles' : list.busy !== 'change';
   const column = { width: space.width, marginLeft: space.left };
   return (
@@ -100,7 +102,7 @@ export function FeedList({
         <View ref={anchor} style={column}>
           {header}
           {list.knownAt && <Late load={knownThen} given={{ at: list.knownAt, onRetry: list.renew }} />}
-          {isBare && <Late load={safetyLine} given={{ style: styles.alert }} />}
+          {isBare && <TopLine leading={topLine} onLead={setTopLine} />}
         </View>
       }
       ListEmptyComponent={<View style={column}>{empty}</View>}
@@ -108,6 +110,13 @@ export function FeedList({
         <View style={[styles.foot, column]}>
           {!!feed.hidden && !list.hasMore && !list.busy && (
             <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />
+          )}
+          {list.failed && !list.busy && list.hasMore && rows.length > 0 && (
+            <InlineError
+              title="More events could not be loaded"
+              onRetry={list.loadMore}
+              style={styles.failed}
+            />
           )}
           {list.busy === 'end' && (
             <ActivityIndicator color={roles.primary} accessibilityLabel="Loading more" />
@@ -134,7 +143,7 @@ export function FeedList({
 }
 
 const styles = StyleSheet.create({
-  alert: { marginBottom: ROW_GAP },
+  failed: { marginHorizontal: GUTTER },
   // The floating buttons never hide the last card.
   foot: { minHeight: 140, paddingTop: GUTTER, paddingBottom: 96 },
 });

@@ -2,6 +2,7 @@ import type { FlashListRef } from '@shopify/flash-list';
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSteady } from '../core/hooks/useSteady';
+import { normalizeEvent } from '../data/events/normalizeEvent';
 import { haptics, RichHaptics } from '../device/haptics';
 import { ShakeDetector } from '../device/shakeDetector';
 import type { CardSection } from '../eventkit/card/props';
@@ -90,15 +91,14 @@ export default function FeedScreen(props: TabProps['feed']) {
   useKeptPlace(scroller, rows, scrolled.isInCards);
 
   const showInList = useShowInList(scroller, rows, room.height, doors.openEventById);
+  const heldCard = useHeldCard(scroller, userId, feed.filter);
+  const forMembers = useForMembers(userId, guest, heldCard);
   const taps = useTaps({
     feed,
     open: doors.onSelectEvent,
-    vibe: actions.onVibe,
+    vibe: forMembers(actions.onVibe),
     showRing: (anchor) => setOverlay({ kind: 'ring', anchor }),
   });
-
-  const heldCard = useHeldCard(scroller, userId, feed.filter);
-  const forMembers = useForMembers(userId, guest, heldCard);
 
   const handlers = useSteady({
     ...doors,
@@ -113,7 +113,7 @@ export default function FeedScreen(props: TabProps['feed']) {
     onReact: forMembers(actions.onReact),
     onRsvpEvent: forMembers(doors.onRsvpEvent, doors.openAnswer),
     onReportTarget: forMembers(doors.onReportTarget, ({ id, type }) => openReport(type, id)),
-    onAuthRequired: forMembers(() => void openSignIn()),
+    onAuthRequired: forMembers((_eventId?: string) => void openSignIn()),
     onSetReactorsEvent: (eventId: string) => setOverlay({ kind: 'reactors', eventId }),
     onToggleSection(eventId: string, section: CardSection) {
       const { openSection } = cardState.get(eventId);
@@ -159,10 +159,12 @@ export default function FeedScreen(props: TabProps['feed']) {
     return ShakeDetector.stop;
   }, [handlers]);
 
+  // "Upcoming" reads the trending rows alone.
+  const [leader] = trending.rows;
   const section: FeedSection = {
     userId,
     events: list.events,
-    topEvent: trending.events[0] ?? null,
+    topEvent: trending.events[0] ?? (leader ? normalizeEvent({ ...leader, id: leader.event_id }) : null),
     onOpenEvent: doors.onSelectEvent,
     onOpenEventById: doors.openEventById,
     onShowInList(...given) {
@@ -198,7 +200,7 @@ export default function FeedScreen(props: TabProps['feed']) {
                 space={space}
                 isOverCards={!scrolled.isAtTop}
                 isAway={scrolled.isReading}
-                hasNews={people?.stories.some(({ unseen }) => unseen > 0)}
+                hasNews={people?.stories.some(({ id, unseen }) => unseen > 0 && id !== userId)}
                 onTop={scrolled.isFarDown && !isBeside ? onTop : undefined}
                 pinned={isBeside ? 0 : journey.pinned.length}
                 onJourney={onJourney}

@@ -109,6 +109,14 @@ export function useFeedPeople(
   );
 }
 
+/** The viewer has seen all stories of a person: the logo announces them no longer. */
+export function markStoriesSeen(userId: string, personId: string) {
+  const people = answers.get(userId);
+  if (!people) return;
+  const stories = people.stories.map((ring) => (ring.id === personId ? { ...ring, unseen: 0 } : ring));
+  answers.set(userId, { ...people, stories });
+}
+
 /** The viewer has looked at what friends did. */
 export function markActivityRead(userId: string) {
   const people = answers.get(userId);

@@ -12,7 +12,7 @@ interface Props<T extends object>
   extends Pick<FlatListProps<T>, 'extraData' | 'keyExtractor' | 'renderItem'> {
   list: Pick<Pages<T>, 'rows' | 'state' | 'isRefreshing'> & Record<'reload' | 'refresh' | 'more', () => void>;
   header: ReactNode;
-  empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message'>;
+  empty: Pick<EmptyStateProps, 'icon' | 'title' | 'message' | 'action'>;
   /** What is said when nothing could be read, and when only newer things could not. */
   failed: { all: string; newer: string };
   loading: { count: number; avatar: number };

@@ -1,4 +1,4 @@
-import { openSignIn } from '../shell/doors';
+import { openSignUp } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
 import { OwnPage } from './page/OwnPage';
@@ -11,14 +11,15 @@ export default function ProfileTab() {
     <UnbuiltTab
       title="Rera Vode"
       caption="My royalty"
-      line="Sign in to keep events, find your crew and post your own."
+      lead="Join Dav Orozo"
+      line="Sign in to unlock your profile, find nearby people, and track your vibe."
       heading="What is yours with an account"
       holds={[
         { icon: 'check-circle', text: 'Your place at events, with a ticket for the door' },
         { icon: 'users', text: 'The people you go out with' },
         { icon: 'shield', text: 'You decide who sees you, and when' },
       ]}
-      action={{ label: 'Sign in', onPress: () => openSignIn() }}
+      action={{ label: 'Sign in / Join now', onPress: () => void openSignUp() }}
     />
   );
 }

@@ -18,7 +18,7 @@ export type SidebarNavProps = {
   isOpen: boolean;
   onToggle: () => void;
   /** A long press on the mark. */
-  onGodView: () => void;
+  onGodView?: () => void;
 } & Unread;
 
 /** The tabs beside wide windows. */

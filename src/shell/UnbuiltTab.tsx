@@ -12,6 +12,8 @@ import { Text } from '../ui/Text';
 export type UnbuiltTabProps = {
   title: string;
   caption?: string;
+  /** Stands above the line. */
+  lead?: string;
   /** One or two lines: what this place is for. */
   line: string;
   /** Stands above the list. */
@@ -25,6 +27,7 @@ export type UnbuiltTabProps = {
 export function UnbuiltTab({
   title,
   caption,
+  lead,
   line,
   heading = 'What you will find here',
   holds,
@@ -37,6 +40,11 @@ export function UnbuiltTab({
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
           <ScreenHeader title={title} caption={caption} />
+          {!!lead && (
+            <Text variant="cardTitle" accessibilityRole="header" style={styles.lead}>
+              {lead}
+            </Text>
+          )}
           <Text color="muted" style={styles.line}>
             {line}
           </Text>
@@ -71,6 +79,7 @@ export function UnbuiltTab({
 const styles = StyleSheet.create({
   page: { paddingBottom: PAGE_END },
   column: { paddingTop: SPACING.sm },
+  lead: { marginHorizontal: GUTTER, marginTop: SPACING.md },
   line: { marginHorizontal: GUTTER, marginTop: SPACING.sm, marginBottom: SPACING.lg, maxWidth: 460 },
   panel: {
     marginHorizontal: GUTTER,

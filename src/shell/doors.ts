@@ -17,8 +17,8 @@ export type EventPart = 'lifts';
  * and draws itself with `ui/overlay/Sheet`.
  */
 export interface Doors {
-  /** `isNew`: begins with making an account. */
-  signIn: { reason?: string; isNew?: boolean };
+  /** `isNew`: begins with making an account. `minAge`: the age limit of the event that the account is made for. */
+  signIn: { reason?: string; isNew?: boolean; minAge?: number };
   newPassword: { onDone: () => void };
   /** `about`: what somebody comes for stands first. `cameAt`: then; a page that stands open already goes back to its top. */
   event: { event: Event; about?: EventPart; cameAt?: number };
@@ -63,7 +63,7 @@ export interface Doors {
   };
   profile: { userId: string; user?: Partial<Profile> };
   /** Finds people by name, by looks and by what they like; begins with who is around, when told how far. */
-  directory: { nearKm?: number };
+  directory: { nearKm?: number; name?: string };
   /** Finds people by when and where one saw them. */
   whoWasThere: object;
   /**
@@ -269,7 +269,8 @@ export const openDoors = {
 
 export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
 /** For what people make an account for; signing in is one tap away. */
-export const openSignUp = (reason?: string) => openDoor('signIn', { reason, isNew: true });
+export const openSignUp = (reason?: string, minAge?: number) =>
+  openDoor('signIn', { reason, isNew: true, minAge });
 export const openEvent = (event: Event, about?: EventPart) =>
   openDoor('event', { event, about, cameAt: about && Date.now() });
 export const openProfile = (userId: string, user?: Partial<Profile>) => openDoor('profile', { userId, user });

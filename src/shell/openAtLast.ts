@@ -4,6 +4,7 @@ import { whenBack } from '../device/network/connection';
 import { backStack } from '../ui/overlay/backStack';
 import { pageHistory } from '../ui/overlay/pageHistory';
 import { fetchDoor, openDoors } from './doors';
+import { deadLink } from './links/deadLink';
 import type { Link } from './links/readLink';
 import { openEventById } from './openEventById';
 import { openPerson } from './openPerson';
@@ -26,9 +27,12 @@ let latest: Link | null = null;
 export async function openAtLast(link: Link | null, page: string, isWanted = stillWaits()): Promise<boolean> {
   if (link?.to !== 'event' && link?.to !== 'profile') return false;
   latest = link;
+  deadLink.close();
   const since = Date.now();
   const isRead = await (link.to === 'event'
-    ? openEventById(link.id, isWanted, link.about)
+    ? openEventById(link.id, isWanted, link.about, () => {
+        if (isWanted()) deadLink.show('event');
+      })
     : openPerson(link, isWanted));
   // Without its code it is closed again.
   const isOpen = isRead && (await fetchDoor(link.to));

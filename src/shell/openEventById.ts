@@ -1,4 +1,5 @@
 import { tell } from '../core/tell';
+import { isUuid } from '../core/text/cleaning';
 import { soon } from '../core/withTimeout';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import { type EventPart, openEvent } from './doors';
@@ -15,13 +16,15 @@ export async function openEventById(
   id: string,
   isWanted = stillWaits(),
   about?: EventPart,
+  onGone = () => tell('This event was removed, or its page is closed for now.'),
 ): Promise<boolean> {
   if (!isLinkId(id)) return false;
   const reading = FeedManager.fetchSingle(id);
   const read = await soon(reading);
   const event = read === undefined ? ((await keptEvent(id)) ?? (await reading)) : read;
   if (event) return isWanted() && openEvent(event, about);
-  if (event === null) tell('This event was removed, or its page is closed for now.');
+  // No event has an id of another form: the backend refuses to look for it.
+  if (event === null || !isUuid(id)) onGone();
   else tell('This event could not be opened. Check your connection and try again.', 'error');
   return false;
 }

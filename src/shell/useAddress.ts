@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { type Place, pageHistory } from '../ui/overlay/pageHistory';
 import { HOME, sheetAddress, tabAddress, tabAt } from './address';
 import { openDoors } from './doors';
+import { deadLink } from './links/deadLink';
 import { type Link, readLink } from './links/readLink';
 import { openAtLast } from './openAtLast';
 import { TABS, type TabKey } from './tabs';
@@ -22,6 +23,9 @@ function pageOf(address: string) {
   const link = readLink(address);
   return link ? PAGE_OF[link.to] : tabAddress(tabAt(address) ?? HOME);
 }
+
+/** Hosts answer every address with the app. */
+const isPage = (address: string) => !!tabAt(address) || /^\/(?:index\.html|kit)?(?:[?#]|$)/.test(address);
 
 export const tabAtStart = () => tabAt(pageOf(pageHistory.now().page)) ?? HOME;
 
@@ -54,6 +58,7 @@ export function useAddress({ tab, turn, refreshKey, show, openLink }: Navigation
     pageHistory.replace(page);
     if (link?.to === 'event') go(pageHistory.follow(place.page));
     else if (link) openLink(link);
+    else if (!isPage(place.page)) deadLink.show('address');
   });
 
   useEffect(() => {

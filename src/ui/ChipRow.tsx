@@ -8,6 +8,8 @@ import { Pill } from './Pill';
 export type ChipOption<K extends string = string> = {
   key: K;
   label: string;
+  /** What screen readers say in place of the label. */
+  accessibilityLabel?: string;
   icon?: string;
   material?: boolean;
   color?: string;

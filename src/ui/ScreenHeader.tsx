@@ -1,8 +1,9 @@
-import type { ReactNode } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type ReactNode, use } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
 import { GUTTER, ROW_GAP, useRoles } from '../theme';
 import { BrandLogo } from './BrandLogo';
 import { IconButton } from './IconButton';
+import { LogoAction } from './logoAction';
 import { Text } from './Text';
 
 export type ScreenHeaderProps = {
@@ -18,6 +19,7 @@ export type ScreenHeaderProps = {
 /** The header of a tab, or with `onBack` of a sub-page. The third kind is a sheet's own. */
 export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
   const roles = useRoles();
+  const onLogo = use(LogoAction);
   if (onBack) {
     return (
       <View style={[styles.bar, { paddingHorizontal: Math.max(0, gutter - 12) }]}>
@@ -40,7 +42,9 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
   }
   return (
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
-      <BrandLogo size={34} />
+      <Pressable accessible={false} tabIndex={-1} onLongPress={onLogo}>
+        <BrandLogo size={34} />
+      </Pressable>
       <View style={styles.text}>
         <Text variant="title" numberOfLines={2} color={roles.text}>
           {title}

@@ -33,14 +33,17 @@ export function StatRow({ stats, capitals, labelLines = 1 }: StatRowProps) {
             <Text variant="number" color={color ? roles.ink(color) : 'text'} numberOfLines={1}>
               {value}
             </Text>
-            <Text
-              variant="small"
-              center
-              numberOfLines={labelLines}
-              style={[styles.caption, capitals && styles.capitals]}
-            >
-              {label}
-            </Text>
+            <View style={styles.label}>
+              <Text
+                variant="small"
+                center
+                numberOfLines={labelLines}
+                style={[styles.caption, capitals && styles.capitals]}
+              >
+                {label}
+              </Text>
+              {onPress && <Icon name="chevron-right" size={13} color="muted" />}
+            </View>
           </>
         );
         return onPress ? (
@@ -75,6 +78,7 @@ const styles = StyleSheet.create({
   },
   // Equal parts of the row, or of two where a word needs more.
   whole: { flexBasis: 'auto', flexShrink: 0, minWidth: '24%' },
-  caption: { fontWeight: '500' },
+  label: { flexDirection: 'row', alignItems: 'center', maxWidth: '100%' },
+  caption: { flexShrink: 1, fontWeight: '500' },
   capitals: { textTransform: 'uppercase' },
 });

@@ -67,3 +67,12 @@ test('each gender is offered fifteen styles that exist', () => {
   expect(stylesForGender('non binary')[0]).toEqual({ key: 'doubleStruck', label: 'Outline' });
   expect(stylesForGender('non_binary')).toEqual(stylesForGender('male'));
 });
+
+test.each([
+  ['a 1', 'a̶ 1̶'],
+  ['🇿🇦!', '🇿🇦̶!̶'],
+  ['👋🏾', '👋🏾̶'],
+  ['👩🏾‍🚀❤️', '👩🏾‍🚀̶❤️̶'],
+])('%s is struck through after whole characters', (text, struck) =>
+  expect(transform(text, 'strike')).toBe(struck),
+);

@@ -65,11 +65,15 @@ export const GENDER_STYLES: Record<string, string[]> = Object.fromEntries(
   }).map(([gender, keys]) => [gender, keys.split(' ')]),
 );
 
+/** One character as people see it: an emoji with its skin tone, variation selector and joined parts, or a whole flag. */
+const CHARACTER =
+  /[\u{1f1e6}-\u{1f1ff}]{2}|.(?:[\ufe0e\ufe0f\u20e3\u{1f3fb}-\u{1f3ff}\u{e0020}-\u{e007f}]|\u200d.)*/gsu;
+
 /** The text in somebody's signature style; every device can draw it. */
 export function transform(text: string | null | undefined, style: string | null | undefined): string {
   const write = entryOf(STYLES, style)?.write;
   if (!text || !write) return text ?? '';
-  return Array.from(text, (character) => write(character) ?? character).join('');
+  return text.replace(CHARACTER, (character) => write(character) ?? character);
 }
 
 export const stylesForGender = (gender: string | null | undefined) =>

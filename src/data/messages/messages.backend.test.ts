@@ -31,8 +31,14 @@ describe('messages between two people', () => {
     const { MessageManager } = await import('./messageManager');
     const id = '0b9ad0a8-6d0c-4a5c-9e37-000000000001';
     const options = { _pregenId: id, event_id: event };
-    const sent = await MessageManager.send(me.id, other.id, ' Sawubona <b>Sipho</b> ', options);
-    expect(sent).toMatchObject({ id, is_request: true, request_accepted: false, event_id: event });
+    const sent = await MessageManager.send(me.id, other.id, ' I learn JavaScript: <b>fun</b> ', options);
+    expect(sent).toMatchObject({
+      body: 'I learn JavaScript: <b>fun</b>',
+      id,
+      is_request: true,
+      request_accepted: false,
+      event_id: event,
+    });
     expect(await MessageManager.send(me.id, other.id, 'again', options)).toEqual(sent);
     const notices = await until(
       () => noticesTo(world.backend, other, 'message'),
@@ -110,7 +116,7 @@ describe('messages between two people', () => {
     const newest = await MessageManager.fetchThread(other.id, me.id, 2);
     expect(newest?.map(({ body }) => body)).toEqual(['Yebo', null]);
     const older = await MessageManager.fetchThread(other.id, me.id, 2, newest?.[0]);
-    expect(older?.map(({ body }) => body)).toEqual(['Sawubona <b>Sipho</b>']);
+    expect(older?.map(({ body }) => body)).toEqual(['I learn JavaScript: <b>fun</b>']);
     hush();
     expect(await MessageManager.deleteMessage(answer.id, me.id)).toBe(false);
     expect(await MessageManager.reactToMessage(answer.id, '🔥')).toBe(true);

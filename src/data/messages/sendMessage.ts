@@ -1,6 +1,5 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { resilient } from '../../core/backend/resilient';
-import { SecurityService } from '../../core/backend/security';
 import { newId } from '../../core/text/ids';
 import { refusalText } from '../kit/refusal';
 import type { DirectMessage } from '../records';
@@ -101,7 +100,7 @@ export const sendMessage = (
       id: options._pregenId ?? newId(),
       sender_id: senderId,
       recipient_id: recipientId,
-      body: SecurityService.sanitizeContent(text).trim() || null,
+      body: text?.trim() || null,
       message_type: options.messageType ?? options.type ?? 'text',
       media_url: options.mediaUrl ?? null,
       parent_id: options.parent_id ?? null,

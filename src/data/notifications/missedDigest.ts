@@ -66,23 +66,26 @@ function readNearby({ lat, lon }: LocationFix, radiusKm: number, now: Date) {
   );
 }
 
-/** Where the user was, whichever way it was recorded. */
+/** Where the user was, whichever way it was recorded; undefined when that could not be read. */
 async function readAttended(userId: string) {
   const reads = (['event_checkins', 'event_stamps'] as const).map((table) =>
-    callRead(
-      'missedDigest.attended',
-      () =>
-        backendClient
-          .from(table)
-          .select('event_id')
-          .eq('user_id', userId)
-          .order('created_at', { ascending: false })
-          .limit(1000),
-      [],
+    callRead('missedDigest.attended', () =>
+      backendClient
+        .from(table)
+        .select('event_id')
+        .eq('user_id', userId)
+        .order('created_at', { ascending: false })
+        .limit(1000),
     ),
   );
-  const rows = (await Promise.all(reads)).flat();
-  return new Set(rows.map(({ event_id }) => event_id).filter((id): id is string => id !== null));
+  const rows = await Promise.all(reads);
+  if (rows.some((found) => !found)) return undefined;
+  return new Set(
+    rows
+      .flat()
+      .map((row) => row?.event_id ?? null)
+      .filter((id): id is string => id !== null),
+  );
 }
 
 /** Once a week, tells the user what happened nearby without them. */
@@ -95,12 +98,15 @@ export async function maybeSendMissedDigest(
   const last = Number(await storage.get(LAST_RUN));
   // The device's clock may have been ahead.
   if (last && Math.abs(now.getTime() - last) < 7 * DAY) return;
-  const at = await LocationService.getUnasked();
+  // Nothing that the user did explains a location prompt here.
+  const at = (await LocationService.isAllowed()) ? await LocationService.getUnasked() : null;
   if (!at) return;
   const events = await readNearby(at, radiusKm, now);
   const attended = events?.length ? await readAttended(user.id) : new Set<string>();
+  // The next start tries again: a week begins only with a digest that was worked out.
+  if (!events || !attended) return;
   const blocked = await BlockManager.getBlockedIds(user.id);
-  const others = (events ?? []).filter(({ author_id }) => !author_id || !blocked.includes(author_id));
+  const others = events.filter(({ author_id }) => !author_id || !blocked.includes(author_id));
   const meant = filterByViewerAge(others, await loadViewerAge(user.id));
   const missed = missedEvents(meant, { userId: user.id, attended, at, radiusKm });
   await storage.set(LAST_RUN, String(now.getTime()));

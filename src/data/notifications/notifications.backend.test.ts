@@ -120,6 +120,7 @@ describe('notices', () => {
     await world.backend.insert('user_blocks', { blocker_id: me.id, blocked_id: blocked.id });
     const [{ id: theirs }] = await post('Of somebody blocked', 28.05, 20);
     await world.backend.sql('update events set author_id = $1 where id = $2', [blocked.id, theirs]);
+    jest.spyOn(LocationService, 'isAllowed').mockResolvedValue(true);
     const position = jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(null);
     await maybeSendMissedDigest(me);
     position.mockResolvedValue({ lat: -26.2, lon: 28.05 });
@@ -129,6 +130,16 @@ describe('notices', () => {
       me.id,
     ]);
     await storage.remove('@zuzez_missed_digest_v1');
+    // Without the user's visits it would list them as missed, and the next week would begin.
+    const request = globalThis.fetch;
+    const cut = jest
+      .spyOn(globalThis, 'fetch')
+      .mockImplementation(async (url, init) =>
+        String(url).includes('event_stamps') ? new Response('', { status: 400 }) : request(url, init),
+      );
+    await maybeSendMissedDigest(me);
+    cut.mockRestore();
+    expect(await noticesTo(world.backend, me, 'missed_digest')).toEqual([]);
     await maybeSendMissedDigest(me);
     await maybeSendMissedDigest(me);
     expect(await noticesTo(world.backend, me, 'missed_digest')).toMatchObject([

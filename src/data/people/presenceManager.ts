@@ -3,7 +3,8 @@ import { callRead, callWrite } from '../../core/backend/requests';
 import { openRowFeed } from '../../core/backend/useRowFeed';
 import { hiding } from '../../core/store/hiding';
 import { forgetWithPerson } from '../../core/store/personal';
-import { whenAwake } from '../../device/awake';
+import { isUnseen } from '../../device/inSight';
+import { whenBack } from '../../device/network/connection';
 import { outdated } from '../kit/outdated';
 import { RetentionManager } from '../progress/retentionManager';
 import type { Profile, Row } from '../records';
@@ -13,7 +14,7 @@ export type Presence = Pick<Profile, 'is_online' | 'last_seen'>;
 const HEARTBEAT_MS = 4 * 60_000;
 
 let heartbeat: ReturnType<typeof setInterval> | undefined;
-let endSleep = () => {};
+let endWatch = () => {};
 /** Whose presence is kept now; a sign-out that overtakes a slow sign-in wins. */
 let present: string | null = null;
 
@@ -25,7 +26,7 @@ const stayOnline = async (userId: string) =>
 function endHeartbeat() {
   clearInterval(heartbeat);
   heartbeat = undefined;
-  endSleep();
+  endWatch();
 }
 
 export const PresenceManager = {
@@ -34,11 +35,15 @@ export const PresenceManager = {
     if (!userId) return;
     present = userId;
     await RetentionManager.logSession(userId);
-    if (present !== userId || !(await stayOnline(userId)) || present !== userId) return;
-    outdated('presence', { userId });
+    if (present !== userId) return;
+    // A hidden tab or a phone in a pocket says nothing: friends see the user as offline after a while.
+    const beat = () => {
+      if (!isUnseen()) void stayOnline(userId);
+    };
     endHeartbeat();
-    heartbeat = setInterval(() => void stayOnline(userId), HEARTBEAT_MS);
-    endSleep = whenAwake(() => void stayOnline(userId));
+    heartbeat = setInterval(beat, HEARTBEAT_MS);
+    endWatch = whenBack(beat);
+    if (await stayOnline(userId)) outdated('presence', { userId });
   },
 
   async goOffline(userId: string | null | undefined): Promise<void> {

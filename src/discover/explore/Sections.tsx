@@ -91,7 +91,10 @@ export function Sections({ explore, onTag, onTop }: Props) {
             bleed={GUTTER}
             options={SPORTS}
             value={narrowing.sport ?? ALL_SPORTS}
-            onChange={(sport) => setNarrowing({ ...narrowing, sport: sport === ALL_SPORTS ? null : sport })}
+            onChange={(sport) => {
+              const isCleared = sport === ALL_SPORTS || sport === narrowing.sport;
+              setNarrowing({ ...narrowing, sport: isCleared ? null : sport });
+            }}
           />
         </Block>
       )}

@@ -84,6 +84,12 @@ describe('narrowing', () => {
       true,
     ],
     [
+      'esports, which are stored as gaming',
+      { ...WIDE, category: 'sport', sport: 'esports' },
+      { category: 'gaming', categories: ['gaming_tourney'] },
+      true,
+    ],
+    [
       'another sport',
       { ...WIDE, category: 'sport', sport: 'rugby' },
       { category: 'sport', categories: ['football'] },

@@ -1,4 +1,4 @@
-import { categoriesOfFilter } from '../../data/events/feeds/categoryFilters';
+import { filedUnder, namesOf } from '../../data/events/feeds/filedUnder';
 import type { Event } from '../../data/records';
 import { getCategoryLabel } from '../../eventkit/categories';
 import { EXPLORE_MOODS } from './moods';
@@ -33,29 +33,14 @@ export function titleOf({ moods, category }: Narrowing) {
   return names.length ? `${names.join(' & ')} Zuzez` : 'Happening Now';
 }
 
-/** What events are filed under, where a mood or a sport calls it something else. */
-const FILED_AS: Record<string, readonly string[]> = {
-  business: ['biz'],
-  date: ['dating'],
-  entertainment: ['comedy', 'film'],
-  esports: ['esports_sport', 'gaming_tourney'],
-  family: ['kids'],
-  outdoor: ['camping', 'hiking', 'picnic', 'trailrunning', 'sunrise_hike', 'garden_party'],
-  'pop-up': ['pop_up'],
-  soccer: ['football'],
-  social: ['dating'],
-  tech: ['startup', 'coding', 'hackathon', 'ai', 'blockchain', 'cybersecurity', 'data_science', 'robotics'],
-};
-
-const named = (name: string) => [name, ...(FILED_AS[name] ?? [])];
-const filedUnder = (name: string) => named(name).flatMap((one) => [...(categoriesOfFilter(one) ?? [])]);
-
 /** The categories and the names of the sport that an event needs one of. */
 export function wantedBy({ moods, category, sport }: Narrowing) {
   const cats = EXPLORE_MOODS.filter(({ key }) => moods.includes(key)).flatMap((mood) => mood.cats);
   return {
-    categories: [...new Set((category ? [category] : sport ? [SPORT] : cats).flatMap(filedUnder))],
-    sports: sport ? named(sport) : null,
+    categories: [
+      ...new Set((category && !sport ? [category] : sport ? [SPORT, sport] : cats).flatMap(filedUnder)),
+    ],
+    sports: sport ? namesOf(sport) : null,
   };
 }
 

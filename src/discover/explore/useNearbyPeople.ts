@@ -30,10 +30,10 @@ export const matchesOf = (people: NearbyPerson[]): Match[] =>
     }))
     .filter(({ matchScore }) => matchScore > 0);
 
-/** Who is around; nobody before this device knows where it is. */
+/** People around, none before this device knows where it is; undefined while they are read, null if they can't be. */
 export function useNearbyPeople() {
   const { userId, place, turn } = useExploreShared();
-  const { value } = useRead(
+  const { value, state } = useRead(
     `${userId} ${place?.lat} ${place?.lon}`,
     async () => {
       if (!userId || !place) return { people: [], followedIds: [] };
@@ -45,5 +45,5 @@ export function useNearbyPeople() {
     },
     String(turn),
   );
-  return value;
+  return value ?? (state === 'error' ? null : undefined);
 }

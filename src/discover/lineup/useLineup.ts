@@ -7,7 +7,7 @@ import type { Event } from '../../data/records';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { eventStore, useStanding } from '../../eventkit/eventStore';
 import { isCalledOff, isOff } from '../../eventkit/isOff';
-import { useLiveEvents } from '../../eventkit/liveEvents';
+import { isOfNewHost, useLiveEvents } from '../../eventkit/liveEvents';
 import { openDoor, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { addMonths } from '../../ui/pickers/month';
@@ -135,7 +135,7 @@ export function useLineup() {
       const known = answered(event);
       if (known && isOff(known) !== isOff(event)) setMoves((before) => before + 1);
       if (isOff(event)) callOff(event);
-      else if (!listed(event)) add(event, false);
+      else if (!listed(event) && !isOfNewHost(event)) add(event, false);
     },
     onMoved(event) {
       if (!listed(event) && !answered(event)) return;

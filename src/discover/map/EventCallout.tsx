@@ -14,11 +14,12 @@ interface Props {
   event: Event;
   from: Spot | null;
   onView: () => void;
+  onHeight?: (height: number) => void;
   style?: StyleProp<ViewStyle>;
 }
 
 /** The chosen event beside its pin, and the way there. */
-export function EventCallout({ event, from, onView, style }: Props) {
+export function EventCallout({ event, from, onView, onHeight, style }: Props) {
   const roles = useRoles();
   const color = event.category_color || roles.primary;
   const picture = eventImageUrl(event);
@@ -28,6 +29,7 @@ export function EventCallout({ event, from, onView, style }: Props) {
     <View
       role="group"
       aria-label={event.title ?? undefined}
+      onLayout={({ nativeEvent }) => onHeight?.(nativeEvent.layout.height)}
       style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edgeTop }, style]}
     >
       {!!picture && <SmartImage source={thumb.thumbnail(picture)} style={styles.picture} />}

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View } from 'react-native';
 import Svg, { Line } from 'react-native-svg';
 import { projector, type Spot, spotOf, windowOf } from '../../core/geo';
 import type { Event } from '../../data/records';
@@ -29,6 +29,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
   const roles = useRoles();
   const [{ width, height }, setSize] = useState({ width: 0, height: 0 });
   const [selectedId, setSelectedId] = useState<string | null>(null);
+  const [calloutHeight, setCalloutHeight] = useState(0);
 
   const placed = events.flatMap((event) => {
     const spot = spotOf(event);
@@ -83,6 +84,12 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
           />
         )}
       </Svg>
+      <Pressable
+        accessible={false}
+        tabIndex={-1}
+        onPress={() => setSelectedId(null)}
+        style={StyleSheet.absoluteFill}
+      />
       <View style={styles.compass}>
         <Text variant="over">N</Text>
         <Icon name="navigation" size={16} color="muted" />
@@ -118,7 +125,12 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
           event={selected.event}
           from={userCoords}
           onView={() => onSelectEvent(selected.event)}
-          style={[styles.callout, calloutPlace(selected, width, height)]}
+          onHeight={setCalloutHeight}
+          style={[
+            styles.callout,
+            calloutPlace(selected, { width, height }, calloutHeight),
+            !calloutHeight && styles.unmeasured,
+          ]}
         />
       )}
       {!pins.length && (
@@ -138,7 +150,7 @@ export function MapGrid({ events, userCoords, isRoute, onSelectEvent }: Props) {
 
 const styles = StyleSheet.create({
   canvas: { flex: 1, overflow: 'hidden' },
-  compass: { position: 'absolute', top: 12, right: 12, alignItems: 'center' },
+  compass: { position: 'absolute', top: 12, right: 12, alignItems: 'center', pointerEvents: 'none' },
   own: { position: 'absolute' },
   pin: {
     position: 'absolute',
@@ -156,5 +168,6 @@ const styles = StyleSheet.create({
   },
   emoji: { fontSize: 17, lineHeight: 22 },
   callout: { position: 'absolute', width: CALLOUT, zIndex: 2 },
+  unmeasured: { opacity: 0 },
   empty: { flex: 1, alignItems: 'center', justifyContent: 'center', gap: 8, padding: 24 },
 });

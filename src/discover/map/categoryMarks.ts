@@ -19,6 +19,7 @@ const GLYPHS: Record<string, string> = {
   party: 'party-popper',
   networking: 'handshake',
   business: 'briefcase',
+  biz: 'briefcase',
   gaming: 'gamepad',
   dance: 'dance-ballroom',
 };
@@ -39,6 +40,7 @@ const CATEGORY_EMOJI: Record<string, string> = {
   comedy: '😂',
   outdoor: '🌿',
   film: '🎬',
+  biz: '💼',
 };
 
 export const emoji = (category: string | null | undefined) =>

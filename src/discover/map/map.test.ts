@@ -41,12 +41,18 @@ test.each([
   expect(projector({ south: -27, west: 28, north: -26, east: 29 }, 390, 400, 24)(lat, lon)).toEqual(point);
 });
 
-test('one place alone stands in the corner, and its callout on the canvas', () => {
+test('one place alone stands in the corner', () => {
   const point = projector({ south: -26, west: 28, north: -26, east: 28 }, 390, 400, 24)(-26, 28);
   expect(point).toEqual({ x: 24, y: 24 });
-  expect(calloutPlace(point, 390, 400)).toEqual({ left: 8, top: 52 });
-  expect(calloutPlace({ x: 380, y: 300 }, 390, 400)).toEqual({ left: 182, top: 130 });
 });
+
+test.each([
+  ['below a pin in the upper half', { x: 24, y: 24 }, 170, { left: 8, top: 52 }],
+  ['above one in the lower half', { x: 380, y: 300 }, 170, { left: 182, top: 102 }],
+  ['beside one that leaves no room', { x: 300, y: 200 }, 220, { left: 72, top: 90 }],
+])('a callout stands %s', (_, point, height, place) =>
+  expect(calloutPlace(point, { width: 390, height: 400 }, height)).toEqual(place),
+);
 
 test('a category has its sign however it is written, and an unknown one the common sign', () => {
   expect(['Music', 'constructor', null].map(getIcon)).toEqual(['music', 'map-marker', 'map-marker']);

@@ -54,14 +54,16 @@ function Scout({ onClose }: { onClose: () => void }) {
   useBackClose(showsMap && !BEGINS_WITH_MAP, closeMap);
 
   // No engine can run: the events stand on a plain canvas.
-  const onNoMap = useEffectEvent(() => {
-    if (wide || !isMapOpen || BEGINS_WITH_MAP) return;
-    setMapOpen(false);
+  const openCanvas = () =>
     openDoor('eventMap', {
       events: scout.list.rows,
       userCoords: scout.here,
       onSelectEvent: openEvent,
     });
+  const onNoMap = useEffectEvent(() => {
+    if (wide || !isMapOpen || BEGINS_WITH_MAP) return;
+    setMapOpen(false);
+    openCanvas();
   });
   useEffect(() => {
     if (!hasMap) onNoMap();
@@ -88,7 +90,7 @@ function Scout({ onClose }: { onClose: () => void }) {
             <Button
               label={isFormer ? 'View on Map' : `View on Map (${total})`}
               icon="map"
-              onPress={() => setMapOpen(true)}
+              onPress={() => (hasMap ? setMapOpen(true) : openCanvas())}
             />
           </View>
         )}

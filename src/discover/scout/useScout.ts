@@ -4,7 +4,8 @@ import { useMinute } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { interestKey } from '../../core/text/interest';
 import { isOver } from '../../data/events/eventHours';
-import { isInCategory } from '../../data/events/feeds/categoryFilters';
+import { kindsOfChip } from '../../data/events/feeds/filedUnder';
+import { isOfKind } from '../../data/events/feeds/isOfKind';
 import { type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
 import { haptics } from '../../device/haptics';
@@ -45,7 +46,8 @@ export function useScout(map: MapState) {
   const place = useViewerPlace();
   const from = here ?? place;
   const radiusKm = chosenKm ?? (from ? FIRST_KM : CITY_WIDE);
-  const [first] = useState(() => (from ? around(from, 0.1) : around(MIDRAND, 0.12)));
+  // A map reads it when it mounts: the position may have been found since the Rovor opened.
+  const first = from ? around(from, 0.1) : around(MIDRAND, 0.12);
   const filter: ScoutFilter = {
     category: activeCategory.toLowerCase(),
     from,
@@ -131,7 +133,7 @@ export function useScout(map: MapState) {
     setActiveCategory(category: ScoutCategory) {
       setActiveCategory(category);
       // Its card would stand among events of another kind.
-      if (chosen && !isInCategory(chosen, category.toLowerCase())) setChosen(null);
+      if (chosen && !isOfKind(chosen, kindsOfChip(category.toLowerCase()))) setChosen(null);
     },
     radiusKm,
     /** A radius needs a middle: without one it is asked for first. */

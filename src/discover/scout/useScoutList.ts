@@ -1,7 +1,8 @@
 import { GeoUtils, spotOf } from '../../core/geo';
 import { storage } from '../../core/store/storage';
 import { isOver } from '../../data/events/eventHours';
-import { isInCategory } from '../../data/events/feeds/categoryFilters';
+import { kindsOfChip } from '../../data/events/feeds/filedUnder';
+import { isOfKind } from '../../data/events/feeds/isOfKind';
 import { type ScoutFilter, ScoutManager } from '../../data/events/feeds/scoutManager';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import type { Event } from '../../data/records';
@@ -17,8 +18,8 @@ const MOST = 100;
 /** Whether an event that was heard of live belongs here; crews are known to the database alone. */
 export function belongs(event: Event, { category, from, radiusKm, crewOnly }: ScoutFilter) {
   const spot = spotOf(event);
-  if (crewOnly || !spot || isOff(event) || isOver(event, new Date()) || !isInCategory(event, category))
-    return false;
+  const isWanted = isOfKind(event, kindsOfChip(category));
+  if (crewOnly || !spot || isOff(event) || isOver(event, new Date()) || !isWanted) return false;
   return !from || !radiusKm || GeoUtils.getDistance(from.lat, from.lon, spot.lat, spot.lon) <= radiusKm;
 }
 

@@ -10,6 +10,7 @@ import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
+import { StyledLetters } from '../../ui/StyledLetters';
 import { Text } from '../../ui/Text';
 import type { ECHO_RANK_BADGES } from './threads';
 
@@ -51,6 +52,7 @@ export const EchoItem = memo(
     const [burst, setBurst] = useState(0);
     const { id, body, profiles } = echo;
     const name = profiles?.username || 'Raroz';
+    const styledBody = transform(body, profiles?.writing_style);
     const open = profiles?.identity_mode === 'public' ? () => openProfile(profiles.id, profiles) : undefined;
     const heart = isLiked ? roles.ink(roles.danger) : 'muted';
     return (
@@ -96,8 +98,13 @@ export const EchoItem = memo(
             <View style={styles.space} />
             <Text variant="caption">{age}</Text>
           </View>
-          <Text variant="cardBody" selectable style={styles.body}>
-            {transform(body, profiles?.writing_style)}
+          <Text
+            variant="cardBody"
+            selectable
+            accessibilityLabel={styledBody === body ? undefined : (body ?? undefined)}
+            style={styles.body}
+          >
+            <StyledLetters plain={body ?? ''} drawn={styledBody} />
           </Text>
           {sending ? (
             <View style={[styles.line, styles.actions]}>

@@ -115,7 +115,7 @@ export function CardPicture({
           topEnd={save}
           // Beside the title it stands anyway.
           bottomStart={!event.poster_mode && countdown}
-          onAuthRequired={card.onAuthRequired}
+          onAuthRequired={() => card.onAuthRequired(event.id)}
         />
       )}
       <View style={styles.topStart}>

@@ -54,7 +54,8 @@ export interface CardHandlers {
   onReportTarget: (target: { id: string; type: 'event' }) => void;
   onEditEvent: (event: CardEvent) => void;
   onAdminEvent: (event: CardEvent) => void;
-  onAuthRequired: () => void;
+  /** A guest wants to do something that needs an account; with the event, its card stays where it is. */
+  onAuthRequired: (eventId?: string) => void;
 }
 
 /** The row around the card (`FeedRow`) does what belongs to the list: it appears with a fade, and gives way under the finger. */

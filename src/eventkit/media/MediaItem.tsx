@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { type DimensionValue, Pressable, StyleSheet, View } from 'react-native';
 import { useRoles } from '../../theme';
 import { Late } from '../../ui/lateCode';
@@ -23,6 +23,8 @@ interface MediaItemProps
   inset?: MediaViewerProps['bleeds'];
   width: number;
   height: DimensionValue;
+  /** Shown in place of a picture that can't be loaded. */
+  cover?: ReactNode;
   /** Width over height of the picture itself. */
   onNaturalSize?: (ratio: number) => void;
 }
@@ -55,11 +57,21 @@ function Picture({
   isPoster,
   wholeFrom,
   inset,
+  cover,
   onNaturalSize,
 }: Pick<
   MediaItemProps,
-  'item' | 'resizeMode' | 'contentPosition' | 'isFaded' | 'isPoster' | 'wholeFrom' | 'inset' | 'onNaturalSize'
+  | 'item'
+  | 'resizeMode'
+  | 'contentPosition'
+  | 'isFaded'
+  | 'isPoster'
+  | 'wholeFrom'
+  | 'inset'
+  | 'cover'
+  | 'onNaturalSize'
 >) {
+  const [hasFailed, setFailed] = useState(false);
   const [isUpright, setUpright] = useState((wholeFrom ?? 1) < 1);
   const isWhole = wholeFrom !== undefined && (isPoster || isUpright);
   const source = item.source ?? item.url;
@@ -78,13 +90,16 @@ function Picture({
         contentPosition={contentPosition}
         // What lies below is black in every theme.
         fallbackColor={surface}
+        onError={() => setFailed(true)}
         onLoad={({ source: { width, height } }) => {
+          setFailed(false);
           if (!(width > 0 && height > 0)) return;
           setUpright(width < height);
           onNaturalSize?.(width / height);
         }}
         style={[StyleSheet.absoluteFill, isWhole && inset, isFaded && styles.faded]}
       />
+      {hasFailed && cover}
     </>
   );
 }

@@ -147,6 +147,7 @@ export function MediaViewer({
       isFaded={isFaded}
       contentPosition={contentPosition}
       isPoster={isPoster}
+      cover={cover && <View style={[StyleSheet.absoluteFill, styles.nothing, gradient(sheen)]}>{cover}</View>}
       inset={{ top: bleedTop, bottom: bleedBottom + (place === 'below' ? FOOT : 0) }}
       press={onOpen ? { ...press, onPress: () => onOpen(item) } : press}
       onNaturalSize={

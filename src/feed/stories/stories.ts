@@ -6,6 +6,7 @@ import { DAY } from '../../core/time/time';
 import { ReelsObservers } from '../../data/kit/observers';
 import { dedupe } from '../../data/kit/queryCache';
 import type { Row } from '../../data/records';
+import { markStoriesSeen } from '../people';
 
 /** Somebody who has told a story in the last day. */
 export interface StoryRing {
@@ -75,6 +76,7 @@ export function markSeen(userId: string, personId: string, stories: Story[]) {
     userId,
     rings.get(userId).map((ring) => (ring.id === personId ? { ...ring, unseen: 0 } : ring)),
   );
+  markStoriesSeen(userId, personId);
   const marks = { p_story_ids: stories.map(({ id }) => id), p_viewer_id: userId };
   void callWrite('StoriesRow.markSeen', [() => backendClient.rpc('mark_stories_seen', marks)], {
     attemptsPerTier: 2,

@@ -26,7 +26,7 @@ const ICONS: Record<NudgeCategory, string> = {
 const LAST_MS = 1500;
 
 /** What was chosen for this visit, by person: the list may come and go meanwhile. */
-const chosen = createKeyed<{ nudge: Nudge; topEvent: Event } | 'none' | null>(null);
+const chosen = createKeyed<{ nudge: Nudge; topEvent: Event | null } | 'none' | null>(null);
 forgetWithPerson(chosen.clear);
 
 /** One line that gets people out of the house, every four hours at most. */
@@ -45,7 +45,7 @@ export default function GoOutNudge({ section, people }: StripGiven) {
     if (chosen.get(person)) return;
     chosen.set(person, 'none');
     const isSame = samePerson();
-    const topEvent = section.topEvent ?? events[0];
+    const { topEvent } = section;
     const { city, country } = profile ?? {};
     // Of whom that isn't known, nobody is urged for nothing.
     const hostedThisMonth = people?.has_hosted ?? true;
@@ -69,7 +69,7 @@ export default function GoOutNudge({ section, people }: StripGiven) {
   const act = () => {
     close();
     if (nudge.route === 'host') section.onPostEvent();
-    else if (nudge.route === 'event') section.onOpenEvent(topEvent);
+    else if (nudge.route === 'event' && topEvent) section.onOpenEventById(topEvent.id);
     else section.onNavigateToServices();
   };
   return (

@@ -66,7 +66,8 @@ export interface NudgeFor {
   city?: string | null;
   country?: string | null;
   events: readonly Event[];
-  topEvent: Event;
+  /** What trends most; null where that isn't known. */
+  topEvent: Event | null;
 }
 
 const isSamePlace = (one?: string | null, other?: string | null) =>
@@ -95,7 +96,7 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
   if (city)
     for (const { id, cat, needs } of GO_OUT_NUDGES) {
       const isElsewhere = needs.includes('event')
-        ? !isSamePlace(city, topEvent.city)
+        ? !isSamePlace(city, topEvent?.city)
         : isQuiet && cat !== 'host';
       if (needs.includes('city') && isElsewhere) excluded.add(id);
     }
@@ -106,10 +107,10 @@ export async function chooseNudge({ hostedThisMonth, city, country, events, topE
     dayOfMonth: clock.getUTCDate(),
     recentIds: excluded,
     data: {
-      city: city || topEvent.city,
+      city: city || topEvent?.city,
       country,
       count: events.length > 1 ? events.length : null,
-      event: inShort(topEvent.title),
+      event: topEvent && inShort(topEvent.title),
     },
   };
   for (let tries = 0; tries < TRIES; tries++) {

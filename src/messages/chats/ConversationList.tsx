@@ -2,7 +2,7 @@ import { type ReactNode, useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import type { Conversation } from '../../data/messages/messageManager';
-import { prepareDoor, turnDoor } from '../../shell/doors';
+import { openDoor, prepareDoor, turnDoor } from '../../shell/doors';
 import { noteChats } from '../../shell/inFront';
 import { GUTTER, SPACING } from '../../theme';
 import { FadeInView } from '../../ui/motion/FadeInView';
@@ -80,6 +80,14 @@ export function ConversationList({ userId, list, openId }: Props) {
           : isUnreadOnly
             ? 'You have read them all'
             : "Tap a Raroz's profile and hit the message button to link up",
+        action:
+          isUnreadOnly && !text
+            ? undefined
+            : {
+                label: 'Find people',
+                icon: 'users',
+                onPress: () => void openDoor('directory', { name: text }),
+              },
       }}
       failed={{ all: 'Your chats could not be loaded', newer: 'Could not check for new messages' }}
       loading={{ count: 7, avatar: 52 }}

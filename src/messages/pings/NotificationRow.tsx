@@ -3,7 +3,7 @@ import { timeAgo } from '../../core/time/ago';
 import type { Notice } from '../../data/notifications/notificationManager';
 import { GUTTER } from '../../theme';
 import { PersonRow } from '../../ui/PersonRow';
-import { pictureOf } from './notice';
+import { pictureOf, titleOf } from './notice';
 import { styleOf } from './noticeTypes';
 
 interface Props {
@@ -14,7 +14,8 @@ interface Props {
 
 export function NotificationRow({ notice, now, onPress }: Props) {
   const { icon, color, hint, lines = 2 } = styleOf(notice.type);
-  const { title, body, read, created_at } = notice;
+  const { body, read, created_at } = notice;
+  const title = titleOf(notice);
   const age = timeAgo(created_at, now.getTime());
   return (
     <PersonRow

@@ -1,5 +1,5 @@
 import type { Notice } from '../../data/notifications/notificationManager';
-import { isInSegment, leadOf, SEGMENTS } from './notice';
+import { isInSegment, leadOf, SEGMENTS, titleOf } from './notice';
 
 const now = new Date(2027, 0, 8, 20, 0);
 
@@ -14,6 +14,15 @@ test.each([
 );
 test('no time belongs nowhere', () =>
   expect(SEGMENTS.filter((one) => isInSegment('soon', one, now))).toEqual([]));
+
+test.each<[Partial<Notice>, string]>([
+  [
+    { type: 'message', title: 'New Message', actor: { username: 'thandi', avatar_url: null } },
+    'New Message from thandi',
+  ],
+  [{ type: 'message', title: 'New Message', actor: null }, 'New Message'],
+  [{ type: 'vibe', title: 'New vibe', actor: { username: 'thandi', avatar_url: null } }, 'New vibe'],
+])('the title of %j', (notice, title) => expect(titleOf(notice as Notice)).toBe(title));
 
 const event = { to: 'event', id: 'e' };
 const person = { to: 'person', id: 'p' };

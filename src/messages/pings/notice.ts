@@ -28,6 +28,12 @@ const textIn = (notice: Notice, ...names: string[]) => {
     .find((value): value is string => typeof value === 'string' && value !== '');
 };
 
+/** Messages are stored under the same title, whoever wrote them. */
+export const titleOf = ({ type, title, actor }: Notice) =>
+  type === 'message' && title === 'New Message' && actor?.username
+    ? `New Message from ${actor.username}`
+    : title;
+
 const actorOf = (notice: Notice) => notice.actor_id ?? textIn(notice, 'viewer_id', 'actor_id');
 export const pictureOf = (notice: Notice) =>
   notice.actor?.avatar_url ?? textIn(notice, 'viewer_avatar', 'actor_avatar');

@@ -41,9 +41,9 @@ function summaryOf(directory: Directory, on: number) {
 }
 
 /** Everybody who lets themselves be found. */
-export default function DiscoverPeopleScreen({ nearKm, onClose }: DoorProps<'directory'>) {
+export default function DiscoverPeopleScreen({ nearKm, name, onClose }: DoorProps<'directory'>) {
   const roles = useRoles();
-  const directory = useDirectory(nearKm);
+  const directory = useDirectory(nearKm, name);
   const { mode, ages, description, setDescription, people, shown, suggested, userId } = directory;
   const [isOpen, setOpen] = useState(false);
   const on = useOnline(shown);

@@ -36,11 +36,11 @@ function looksOf({ interests, ...description }: Description, ages: Ages): Looks 
 }
 
 /** Everybody who lets themselves be found: by name, by who is on, by who is around, and by looks. */
-export function useDirectory(nearKm?: number) {
+export function useDirectory(nearKm?: number, wantedName = '') {
   const userId = useAuth().user?.id ?? null;
   const { identityMode, beaconActive, applyLocationPrivacy } = useIdentity();
   const [mode, setMode] = useState<PeopleMode>(nearKm ? 'nearby' : 'all');
-  const [text, setText] = useState('');
+  const [text, setText] = useState(wantedName);
   const [radius, setRadius] = useState(nearKm ?? 25);
   const [ages, setAges] = useState<Ages>(ANY_AGE);
   const [description, setDescription] = useState<Description>({});

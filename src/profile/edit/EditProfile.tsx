@@ -19,6 +19,7 @@ import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
 import { KeptChanges } from '../KeptChanges';
 import { PictureProblem } from '../page/PictureProblem';
+import { AGE_SEARCH_NOTE } from '../settings/findMe/BirthdayFields';
 import { changePicture } from './changePicture';
 import { ownPictures, shownAs } from './ownPictures';
 import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
@@ -93,6 +94,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
                   onPress={() => openDoor('findMe', { field: 'birthday' })}
                 />
               </View>
+              <Text variant="caption">{AGE_SEARCH_NOTE}</Text>
             </View>
           ) : (
             <View style={styles.choice}>
@@ -103,6 +105,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
                 maxLength={4}
                 value={form.birthYear}
                 onChangeText={form.setBirthYear}
+                hint={AGE_SEARCH_NOTE}
               />
               <YoungNote born={{ birth_year: form.newBirthYear }} />
             </View>

@@ -68,9 +68,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
         You're protected by default. Here's how — and how to vanish instantly if you ever need to.
       </Text>
       <View style={styles.actions}>
-        {hidden ? (
-          <WayBack />
-        ) : (
+        {hidden !== 'going' && (
           <PressableScale
             accessibilityRole="button"
             accessibilityLabel="Disappear now"
@@ -89,6 +87,7 @@ export default function SafetyHubModal({ onClose }: DoorProps<'safety'>) {
             </View>
           </PressableScale>
         )}
+        <WayBack />
         <PressableScale
           accessibilityRole="button"
           accessibilityLabel="Emergency contacts & SOS"

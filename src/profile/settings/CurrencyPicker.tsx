@@ -4,8 +4,9 @@ import { ChipRow } from '../../ui/ChipRow';
 import { Text } from '../../ui/Text';
 import { Unfolding } from '../Unfolding';
 
-const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol }) => ({
+const OPTIONS = Object.values(CURRENCIES).map(({ code, symbol, name }) => ({
   key: code,
+  accessibilityLabel: `${name} (${code})`,
   label: symbol === code ? code : `${symbol} ${code}`,
 }));
 

@@ -38,9 +38,7 @@ export function PrivacyCard() {
       <View>
         <PrivacySwitches />
       </View>
-      {hidden ? (
-        <WayBack />
-      ) : (
+      {hidden !== 'going' && (
         <Tile
           icon="eye-off"
           title="Disappear now"
@@ -51,6 +49,7 @@ export function PrivacyCard() {
           onPress={() => void vanish()}
         />
       )}
+      <WayBack />
       <Text variant="over" style={styles.label}>
         Identity mode
       </Text>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { shortCount } from '../../core/text/shortCount';
 import { weekdayName } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
@@ -36,8 +37,8 @@ export default function WeekChart({ userId, turn }: OwnSection) {
             }))}
           />
           <View style={styles.tiles}>
-            <Tile label="Total Activity" value={shortCount(total)} />
-            <Tile label="RSVPs" value={shortCount(rsvps)} />
+            <Tile label="Total Activity" value={shortCount(total).replace('K', 'k')} />
+            <Tile label="RSVPs" value={grouped(rsvps)} />
             <Tile label="Avg Daily Vibes" value={dailyVibes} />
             <Tile label="RSVP Rate" value={rsvpRate} />
           </View>

@@ -155,7 +155,8 @@ export function useOwnIdentity() {
 
     mode,
     beacon: mode === 'celebrity' && isLit,
-    loading: kept === null || (entering && !kept.mode),
+    // On a new device only the profile tells: "Public" may be wrong for a Ghost whose profile can't be read.
+    loading: kept === null || ((entering || (!!userId && !profile && !unsent && !panic)) && !kept.mode),
 
     async setMode(key: string) {
       if (!isMode(key) || panic === 'going') return;

@@ -1,4 +1,4 @@
-import { readLink } from './readLink';
+import { isBrokenLink, readLink } from './readLink';
 
 const PERSON = '0c5e1d1c-5a0f-4d0e-9a59-0f4b8a7f3c21';
 
@@ -33,3 +33,13 @@ test.each([
   ['', null],
   [null, null],
 ])('%s', (link, expected) => expect(readLink(link)).toEqual(expected));
+
+test.each([
+  ['https://zuzez.example/event/%2e%2e%2fadmin', true],
+  ['zuzez://event/', true],
+  ['zuzez://event/abc123', false],
+  ['zuzez://explore', false],
+  ['zuzez://new-password#access_token=a', false],
+])('%s was meant for something and is damaged: %s', (link, isBroken) =>
+  expect(isBrokenLink(link)).toBe(isBroken),
+);

@@ -59,3 +59,7 @@ export function readLink(link: string | null | undefined): Link | null {
   }
   return null;
 }
+
+/** Whether a link was meant for an event, a profile or a reel, but its id is cut off or damaged. */
+export const isBrokenLink = (link: string) =>
+  readLink(link) === null && /\/(?:event|profile|reel)(?:[/?#]|$)/.test(link.replace(/^\w+:\/\//, '/'));

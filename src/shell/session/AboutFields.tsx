@@ -11,7 +11,7 @@ import { TextField } from '../../ui/TextField';
 import { readBirthday } from './accountRules';
 import { ChoiceRow } from './ChoiceRow';
 import { EXAMPLES, INTERESTS } from './choices';
-import type { SignInForm } from './useSignIn';
+import { limitText, type SignInForm } from './useSignIn';
 import { YoungNote } from './YoungNote';
 
 const BIRTHDAY = [
@@ -63,7 +63,14 @@ export function AboutFields({ form }: { form: SignInForm }) {
         placeholder="e.g. Johannesburg, Cape Town..."
         most={MOST['profiles.city']}
       />
-      <Group label="Birthday" hint="So we can celebrate it with you — your year stays private.">
+      <Group
+        label={form.minAge ? 'Birthday *' : 'Birthday'}
+        hint={
+          form.minAge
+            ? `${limitText(form.minAge)} Your year stays private.`
+            : 'So we can celebrate it with you — your year stays private.'
+        }
+      >
         <View style={styles.row}>
           {BIRTHDAY.map(({ key, label, placeholder, length }, at) => (
             <TextField

@@ -9,6 +9,7 @@ import { PresenceManager } from '../../data/people/presenceManager';
 import { profileChanges } from '../../data/people/profileChanges';
 import { learnViewer, resetViewerAge } from '../../data/people/viewerAge';
 import { watchConnection } from '../../device/network/networkState';
+import { knownDevice } from './knownDevice';
 import { takeMailLink, unfinishedReset } from './mailLink';
 import { readOwnProfile, type SessionProfile } from './ownProfile';
 import { endSession, forgetUser } from './signOut';
@@ -82,6 +83,7 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     // Another tab may have been closed while it signed them out.
     void forgetLeaving();
     void readProfile(id);
+    knownDevice.remember();
     void PresenceManager.goOnline(id);
   };
 

@@ -21,8 +21,8 @@ const TABS: { key: Mode; label: string }[] = [
 ];
 
 /** Where a guest signs in, makes an account in two steps, or asks for a new password. */
-export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signIn'>) {
-  const form = useSignIn(onClose, isNew);
+export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProps<'signIn'>) {
+  const form = useSignIn(onClose, { isNew, minAge });
   const { mode, step, tab } = form;
   const title = mode === 'signin' ? '👑 Welcome back' : '⚡ Create your account';
   const isLong = mode === 'signup' && step === 2;
@@ -63,14 +63,16 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
         <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
       )}
       <MotionView style={[styles.form, fading]}>
-        {mode === 'signup' && step !== 'handle' && <Steps step={step} />}
+        {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.minAge} />}
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
         {step === 'handle' && <HandleFields form={form} />}
         {isLong ? (
           // Not beside the button: above the keyboard of a small phone, the field needs that room.
           <Text variant="caption" center>
-            Everything on this step is optional — tap “Create account” whenever you're ready.
+            {form.minAge
+              ? 'Everything on this step but your birthday is optional.'
+              : "Everything on this step is optional — tap “Create account” whenever you're ready."}
           </Text>
         ) : (
           <>
@@ -93,7 +95,7 @@ export default function SignInSheet({ reason, isNew, onClose }: DoorProps<'signI
   );
 }
 
-function Steps({ step }: { step: 1 | 2 }) {
+function Steps({ step, isOptional }: { step: 1 | 2; isOptional: boolean }) {
   const roles = useRoles();
   return (
     <View style={styles.steps}>
@@ -108,7 +110,9 @@ function Steps({ step }: { step: 1 | 2 }) {
         />
       ))}
       <Text variant="caption" style={styles.stepText}>
-        {step === 1 ? 'Step 1 of 2 — the essentials' : 'Step 2 of 2 — make it yours (all optional)'}
+        {step === 1
+          ? 'Step 1 of 2 — the essentials'
+          : `Step 2 of 2 — make it yours${isOptional ? ' (all optional)' : ''}`}
       </Text>
     </View>
   );

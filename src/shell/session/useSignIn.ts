@@ -42,10 +42,20 @@ const EMPTY = {
   confirmLater: true,
 };
 
+/** Why a sign-up that starts at an event asks for the birthday. */
+export const limitText = (minAge: number) => `Your event is for ages ${minAge} and up.`;
+
 export type Fields = typeof EMPTY & { wantsEmail: boolean };
 
+interface SignInOptions {
+  /** Begins with making an account. */
+  isNew?: boolean;
+  /** The age limit of the event that the account is made for: without a birthday its RSVP would be refused. */
+  minAge?: number;
+}
+
 /** What is typed into the sign-in sheet, and what its buttons do. */
-export function useSignIn(onClose: () => void, isNew = false) {
+export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: SignInOptions = {}) {
   const { user, refreshProfile, updateProfile } = useAuth();
   const userId = user?.id;
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
@@ -152,6 +162,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
     if (problem) return fail(problem);
     const birthday = readBirthday([fields.day, fields.month, fields.year], new Date());
     if ('problem' in birthday) return fail(birthday.problem);
+    if (minAge && !birthday.birth_date) return fail(`${limitText(minAge)} Please enter your birthday.`);
     return run(async () => {
       const answer = await signUp({ ...fields, ...birthday });
       if ('problem' in answer) {
@@ -192,6 +203,7 @@ export function useSignIn(onClose: () => void, isNew = false) {
   return {
     fields,
     set,
+    minAge,
     mode,
     /** The chosen tab, a moment before its form shows. */
     tab: nextMode ?? mode,

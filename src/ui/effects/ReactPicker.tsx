@@ -26,7 +26,7 @@ export function ReactPicker({ visible, ...rest }: ReactPickerProps) {
   return visible ? <Bar {...rest} /> : null;
 }
 
-function Bar({ onReact, userReaction, counts = {}, idle = true }: Omit<ReactPickerProps, 'visible'>) {
+function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerProps, 'visible'>) {
   const roles = useRoles();
   const [last, setLast] = useState({ key: '', trigger: 0 });
   const open = useSharedValue(0);
@@ -61,7 +61,7 @@ function Bar({ onReact, userReaction, counts = {}, idle = true }: Omit<ReactPick
             reaction={reaction}
             index={index}
             isActive={reaction.key === userReaction}
-            count={counts[reaction.key]}
+            count={counts && (counts[reaction.key] ?? 1)}
             onPress={react}
             idle={idle}
           />

@@ -47,6 +47,7 @@ export type ReactionOrbProps = {
   /** Its place in the bar. */
   index: number;
   isActive?: boolean;
+  /** Shown beside the viewer's own reaction; nothing where the numbers aren't known. */
   count?: number;
   onPress: (key: string) => void;
   /** False keeps it from bobbing. */
@@ -117,9 +118,9 @@ export function ReactionOrb({
             <Text aria-hidden style={styles.sign}>
               {reaction.emoji}
             </Text>
-            {isActive && (
+            {isActive && count !== undefined && (
               <Text variant="label" color={roles.softInk(ring)} style={styles.count}>
-                {count ?? 1}
+                {count}
               </Text>
             )}
           </PressableScale>

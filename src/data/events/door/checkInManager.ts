@@ -5,15 +5,12 @@ import { attemptWithBackoff } from '../../../core/backend/resilient';
 import { SecurityService } from '../../../core/backend/security';
 import { storage } from '../../../core/store/storage';
 import { soon } from '../../../core/withTimeout';
-import { VibeEquityLedger } from '../../economy/vibeEquityLedger';
 import { keyOf } from '../../kit/cacheKeys';
 import { hasRow } from '../../kit/hasRow';
 import { outdated } from '../../kit/outdated';
 import { cachedRead } from '../../kit/queryCache';
 import { refusalText } from '../../kit/refusal';
-import { NotificationService } from '../../notifications/notificationService';
 import { BlockManager } from '../../people/blockManager';
-import { renewDeepProfile } from '../../ranking/renewDeepProfile';
 import type { Profile } from '../../records';
 import {
   type Coords,
@@ -26,6 +23,7 @@ import {
   waitingCheckins,
 } from './checkinQueue';
 import { CheckinSync, insertTouchDown, mayArriveLater } from './checkinSync';
+import { rewardTouchDown } from './touchDownReward';
 
 /** Somebody who was at the same events. */
 export interface CrossedPathEntry
@@ -65,13 +63,8 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
     if (refusalText(error)) throw error;
     return false;
   }
-  await callRead('CheckInManager.reward', () =>
-    backendClient.rpc('increment_profile_score', { uid: userId, amount: 8 }),
-  );
+  await rewardTouchDown(eventId, userId);
   outdated('touchDown', { eventId, userId });
-  void VibeEquityLedger.mintEquity(userId, 'PHYSICAL_CHECKIN');
-  void NotificationService.send('checkin', eventId);
-  void renewDeepProfile(userId);
   return true;
 }
 

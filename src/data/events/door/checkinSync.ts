@@ -20,6 +20,7 @@ import {
   type TouchDownOptions,
   unsent,
 } from './checkinQueue';
+import { rewardTouchDown } from './touchDownReward';
 
 /** A connection that is back takes a moment; later tries come ever later. */
 const FIRST_RETRY_MS = 5000;
@@ -92,6 +93,7 @@ async function sendQueue() {
     if (error) await tellRefused(entry, error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
+    if (!error) await rewardTouchDown(entry.eventId, entry.userId);
     outdated('touchDown', entry);
     OwnDevices.tell({ about: EVENT_MARKS, id: entry.eventId });
   }

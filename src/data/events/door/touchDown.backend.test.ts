@@ -102,7 +102,10 @@ test('without a connection a Touch Down waits, and arrives once with the time of
   await world.app.signIn(host);
   expect(await CheckinSync.drain()).toBe(0);
   await world.app.signIn(me);
+  const scoreOf = async () => Number((await profileOf(me)).own_score);
+  const before = await scoreOf();
   expect(await Promise.all([CheckinSync.drain(), CheckinSync.drain()])).toEqual([1, 1]);
+  expect(await scoreOf()).toBe(before + 8);
   expect(await CheckinSync.drain()).toBe(0);
   const [stored, ...others] = await touchDowns(id);
   expect(others).toEqual([]);
@@ -211,8 +214,9 @@ test('on a line that says nothing a Touch Down is tried for seconds, and waits t
   let tries = 0;
   // Each try takes its 15 seconds. Begun a while ago: what broke in the future would count for the next tests too.
   const clock = jest.spyOn(Date, 'now').mockImplementation(() => now() - 60_000 + tries * 15_000);
-  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async () => {
-    tries++;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (address) => {
+    // Rewards of earlier Touch Downs may still be on their way.
+    if (String(address).includes('live_checkins')) tries++;
     throw new TypeError('Network request failed');
   });
   expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
@@ -237,6 +241,13 @@ test('a backend in trouble refuses nothing: the Touch Down waits until it is wel
   }, overloaded);
   expect(await CheckinSync.drain()).toBe(1);
   expect(await touchDowns(id)).toHaveLength(1);
+  await until(async () => {
+    const told = await world.backend.sql(
+      `select from notifications where recipient_id = $1 and event_id = $2 and type = 'checkin'`,
+      [host.id, id],
+    );
+    return told.length;
+  });
 });
 
 test('a Touch Down goes out once the backend answers, though the phone never says that it is back', async () => {
@@ -363,7 +374,10 @@ test('coming online counts the day once and shows to others live, until one goes
   const heard: (boolean | null)[] = [];
   const end = PresenceManager.subscribeToUser(me.id, ({ is_online }) => heard.push(is_online));
   await world.app.listening();
-  await PresenceManager.goOnline(me.id);
+  await withoutConnection(() => PresenceManager.goOnline(me.id));
+  const connection = await import('../../../core/backend/backAgain');
+  connection.backAgain.tell();
+  await until(async () => (await profileOf(me)).is_online);
   await PresenceManager.goOnline(me.id);
   expect(await profileOf(me)).toMatchObject({ is_online: true, current_streak: 1 });
   await until(() => heard.includes(true));

@@ -151,6 +151,8 @@ const MORE: Record<string, string> = {
   culture: 'archaeology cultural_tour heritage history indigenous interfaith museum traditional',
   mental: 'addiction breathwork grief mental_wellness mentalhealth mindfulness therapy therapy_group',
   parenting: 'babies homeschool playdate storytime toddlers',
+  nature:
+    'animals beekeeping birdwatching camping clean_up conservation environment foraging gardening hiking marine mountainbike mycology night_hike plant_sale safaari stargazing sunrise_hike trailrunning tree_planting trekkings urban_farming wildflowers wildlife',
   seniors: '',
   lgbtq: 'pride',
   cooking: 'baking cheesetasting chocolate coffee coffee_cupping kidscooking masterchef pastry tea',

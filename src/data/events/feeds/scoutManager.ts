@@ -3,11 +3,11 @@ import { callRead } from '../../../core/backend/requests';
 import type { MapWindow, Spot } from '../../../core/geo';
 import type { Event } from '../../records';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
-import { categoriesOfFilter } from './categoryFilters';
+import { kindsOfChip } from './filedUnder';
 
 /** What a list or a map of events is narrowed to. */
 export interface ScoutFilter {
-  /** A feed filter's key; "all" narrows nothing. */
+  /** A chip of the Rovor in lower case; "all" narrows nothing. */
   category: string;
   /** Around here; without a place every radius finds all. */
   from: Spot | null;
@@ -32,7 +32,7 @@ export interface ScoutPage {
 }
 
 function narrowed({ category, from, radiusKm, crewOnly }: ScoutFilter) {
-  const wanted = categoriesOfFilter(category);
+  const wanted = kindsOfChip(category);
   return {
     p_lat: from?.lat,
     p_lon: from?.lon,

@@ -21,7 +21,7 @@ export function PeopleNear() {
   const now = useMinute();
   const people = found ? nearest(found.people, found.followedIds, now) : [];
   // Until it is known who is near, nothing below moves up and is read.
-  if (!found && userId && place) return <View style={styles.room} />;
+  if (found === undefined && userId && place) return <View style={styles.room} />;
   if (!people.length) return null;
   const all = { label: 'Find Them', onPress: () => openDoor('directory', { nearKm: AROUND_KM }) };
   return (

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../../core/tell';
+import { useAuth } from '../../../shell/session/useAuth';
 import { GUTTER, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
@@ -18,12 +19,13 @@ interface Props {
 /** In place of the input while messages are chosen. */
 export function SelectionBar({ thread, selected, onDone }: Props) {
   const roles = useRoles();
+  const { profile } = useAuth();
   const [text, setText] = useState<string | null>(null);
   // Some may have been deleted meanwhile.
   const count = thread.messages.filter(({ id }) => selected.has(id)).length;
 
   const share = () => {
-    const chosen = forwardText(thread, selected);
+    const chosen = forwardText(thread, selected, profile?.username);
     const problem = whyTooLong(chosen);
     if (problem) tell(problem, 'error');
     else setText(chosen);

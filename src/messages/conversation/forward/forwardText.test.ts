@@ -13,12 +13,12 @@ test('the chosen messages go on as one text, in the order of the conversation', 
     message('d', 'me', 'Check out this Yolv!'),
   ];
   const thread = { me: 'me', partner: { id: 'naledi', username: 'naledi', avatar_url: null }, messages };
-  expect(forwardText(thread, new Set(['d', 'c', 'a', 'gone']))).toBe(
+  expect(forwardText(thread, new Set(['d', 'c', 'a', 'gone']), 'thandi')).toBe(
     [
       '🔒 Shared messages from chat with @naledi:',
-      '> **You**: [Media/Shared Event]',
+      '> **@thandi**: [Media/Shared Event]',
       '> **@naledi**: At nine?',
-      '> **You**: Check out this Yolv!',
+      '> **@thandi**: Check out this Yolv!',
     ].join('\n'),
   );
 });

@@ -8,11 +8,14 @@ const MOST_LETTERS = 4000;
 export function forwardText(
   { me, partner, messages }: Pick<DirectThread, 'me' | 'partner' | 'messages'>,
   chosen: ReadonlySet<string>,
+  /** The recipient would read "You" as themselves. */
+  myName: string | null | undefined,
 ) {
-  const name = `@${partner.username || 'Raroz'}`;
+  const nameOf = (username: string | null | undefined) => `@${username || 'Raroz'}`;
+  const name = nameOf(partner.username);
   const lines = messages
     .filter(({ id }) => chosen.has(id))
-    .map(({ sender_id, body }) => `> **${sender_id === me ? 'You' : name}**: ${body || WORDLESS}`);
+    .map(({ sender_id, body }) => `> **${sender_id === me ? nameOf(myName) : name}**: ${body || WORDLESS}`);
   return [`🔒 Shared messages from chat with ${name}:`, ...lines].join('\n');
 }
 

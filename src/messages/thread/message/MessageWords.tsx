@@ -1,7 +1,7 @@
 import { use } from 'react';
 import { transform } from '../../../core/text/writingStyles';
+import { StyledLetters } from '../../../ui/StyledLetters';
 import { Text } from '../../../ui/Text';
-import { Letters } from './Letters';
 import { openTextLink } from './openTextLink';
 import { HoldContext } from './ThreadScene';
 import { textParts } from './textParts';
@@ -33,7 +33,7 @@ export function MessageWords({ text, writingStyle, color, linkColor }: Props) {
             {part.text}
           </Text>
         ) : (
-          <Letters key={at} plain={part.text} drawn={transform(part.text, writingStyle)} />
+          <StyledLetters key={at} plain={part.text} drawn={transform(part.text, writingStyle)} />
         ),
       )}
     </Text>

@@ -8,6 +8,9 @@ import { Text } from '../../../ui/Text';
 import { TextField } from '../../../ui/TextField';
 import type { FindMe } from './useFindMe';
 
+/** Shown wherever the year of birth is typed. */
+export const AGE_SEARCH_NOTE = 'Others can look for people of about your age. They never see the year.';
+
 const PARTS = [
   { label: 'Day', placeholder: 'DD', length: 2 },
   { label: 'Month', placeholder: 'MM', length: 2 },
@@ -29,6 +32,7 @@ export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere:
     <View role="group" aria-label="Birthday" style={styles.group}>
       <Text variant="over">Birthday</Text>
       <Text variant="caption">We’ll celebrate your birthday with you — your year stays private.</Text>
+      <Text variant="caption">{AGE_SEARCH_NOTE}</Text>
       <View style={styles.row}>
         {PARTS.map(({ label, placeholder, length }, at) => (
           <TextField

@@ -4,4 +4,4 @@ interface Props {
 }
 
 /** Styled letters; on a phone the whole text says its plain ones. */
-export const Letters = ({ drawn }: Props) => drawn;
+export const StyledLetters = ({ drawn }: Props) => drawn;

@@ -6,7 +6,7 @@ interface Props {
 }
 
 /** Styled letters are for the eyes; the plain ones beside them for screen readers. */
-export const Letters = ({ plain, drawn }: Props) =>
+export const StyledLetters = ({ plain, drawn }: Props) =>
   plain === drawn ? (
     drawn
   ) : (

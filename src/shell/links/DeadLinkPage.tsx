@@ -1,0 +1,34 @@
+import { StyleSheet, View } from 'react-native';
+import { useRoles } from '../../theme';
+import { EmptyState } from '../../ui/EmptyState';
+import type { DeadLink } from './deadLink';
+
+const TEXTS = {
+  event: {
+    icon: 'calendar',
+    title: 'This event is gone',
+    message: 'It was removed, or its page is closed for now.',
+  },
+  address: {
+    icon: 'link',
+    title: 'This page does not exist',
+    message: 'The link may be incomplete. Ask for it again, or find the event in the feed.',
+  },
+};
+
+interface Props {
+  reason: DeadLink;
+  onLeave: () => void;
+}
+
+/** Covers the tab below until the user goes on: a link from outside led nowhere. */
+export default function DeadLinkPage({ reason, onLeave }: Props) {
+  const roles = useRoles();
+  return (
+    <View role="alert" style={[StyleSheet.absoluteFill, styles.page, { backgroundColor: roles.background }]}>
+      <EmptyState {...TEXTS[reason]} action={{ label: 'See what’s on', onPress: onLeave }} />
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({ page: { justifyContent: 'center' } });

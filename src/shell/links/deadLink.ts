@@ -1,0 +1,27 @@
+import { useSyncExternalStore } from 'react';
+import { createSignal } from '../../core/signal';
+
+/** Why a link leads nowhere: its event is gone, or the address never existed. */
+export type DeadLink = 'event' | 'address';
+
+const changed = createSignal();
+let current: DeadLink | null = null;
+
+function put(next: DeadLink | null) {
+  if (next === current) return;
+  current = next;
+  changed.tell();
+}
+
+export const deadLink = {
+  show: (reason: DeadLink) => put(reason),
+  close: () => put(null),
+};
+
+/** The dead link whose page is shown, if any. */
+export const useDeadLink = () =>
+  useSyncExternalStore(
+    changed.watch,
+    () => current,
+    () => null,
+  );
