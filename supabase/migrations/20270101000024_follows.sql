@@ -132,7 +132,7 @@ end $$;
 
 -- Of these people, the ones whose whereabouts the caller may know.
 create function app.open_ids(p_ids uuid[]) returns uuid[]
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
 begin
@@ -145,7 +145,7 @@ end $$;
 
 -- Of these people, the ones who go by their own name.
 create function app.named_ids(p_ids uuid[]) returns uuid[]
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 begin
   return array(
     select p.id from public.profiles p

@@ -118,7 +118,7 @@ create table service_nodes (
   unique (user_id),
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
-create index on service_nodes (created_at desc) where available;
+create index on service_nodes (created_at desc, id desc) where available;
 
 -- a booked job whose price is held until the client releases it; it stays when one of the two erases their account
 create table service_bookings (
@@ -194,7 +194,7 @@ create table gig_posts (
   created_at timestamptz not null default now(),
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
-create index on gig_posts (created_at desc) where active;
+create index on gig_posts (created_at desc, id desc) where active;
 create index on gig_posts (user_id);
 
 -- a person takes a gig

@@ -438,8 +438,8 @@ end;
 -- at the door, each later name and face for good.
 create function app.names_guest(p_guest public.profiles, p_is_on boolean) returns boolean
 language sql stable
-return p_is_on or p_guest.id = auth.uid()
-  or app.goes_by_name(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at);
+return p_is_on or app.goes_by_name(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
+  or p_guest.id = auth.uid();
 
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
 returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
@@ -537,7 +537,7 @@ end $$;
 -- Who did something openly, as an organiser may know them: by name or, while they hide, under an id made up for this organiser. What was
 -- done in hiding has another one at each event: whoever came in hiding last week and openly tonight would else be known by tonight's.
 create function app.visitor_ids(p_users uuid[]) returns table (user_id uuid, shown_id uuid)
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 declare
   open_people uuid[] := app.open_ids(p_users) || auth.uid(); -- asked inside the query, the planner would ask it too
 begin
@@ -585,9 +585,10 @@ begin
       'events', (select coalesce(jsonb_agg(event_id order by place), '[]') from places),
       'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
       'visits', (
-        select coalesce(jsonb_agg(jsonb_build_array(e.place, p.place, floor(extract(epoch from v.checked_in_at)))
-          || case v.mode when 'public' then '[]' else to_jsonb(array[v.mode]) end order by v.checked_in_at desc, p.place), '[]')
-        from visits v join places e using (event_id) join people p using (shown_id))));
+        select coalesce(jsonb_agg(case v.mode when 'public' then jsonb_build_array(e.place, p.place, at.second)
+          else jsonb_build_array(e.place, p.place, at.second, v.mode) end order by v.checked_in_at desc, p.place), '[]')
+        from visits v cross join lateral (select floor(extract(epoch from v.checked_in_at))::bigint as second) at
+        join places e using (event_id) join people p using (shown_id))));
 end $$;
 
 -- How one event did, for its organiser and co-hosts: the totals count hidden people too. With people, also who it was, of the newest
@@ -598,7 +599,9 @@ create function poster_insights(p_event_id uuid, p_with_people boolean default f
 -- It compares lists of thousands, which the planner takes for short ones.
 language plpgsql stable security definer set search_path = '' set enable_nestloop = off as $$
 declare
+  me constant uuid := auth.uid();
   managed uuid[] := app.managed_event_ids();
+  today constant date := app.today();
   totals jsonb;
 begin
   if p_event_id is null or p_event_id <> all (managed) then
@@ -625,7 +628,7 @@ begin
   end if;
   return (
     with liked as materialized (
-      select l.user_id, coalesce(l.identity_mode, 'public') <> 'public' as in_hiding, app.today() - app.local_time(l.created_at)::date as days
+      select l.user_id, coalesce(l.identity_mode, 'public') <> 'public' as in_hiding, today - app.local_time(l.created_at)::date as days
       from public.media_likes l where l.event_id = p_event_id order by l.created_at desc limit 5000),
     reacted as materialized (
       select r.user_id, coalesce(r.identity_mode, 'public') <> 'public' as in_hiding
@@ -634,28 +637,33 @@ begin
       select c.user_id from public.live_checkins c
       where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
-    visitors as materialized (select * from app.visitor_ids(array(select user_id from arrived))),
     admirers as materialized (select user_id, in_hiding from liked union select user_id, in_hiding from reacted),
     -- As app.shows_name says it of one.
+    named as materialized (
+      select id from unnest(app.named_ids(array(select user_id from admirers where not in_hiding))) id
+      where id <> all ((select app.blocked_ids())::uuid[]) and id <> me
+      union all select me),
     fans as materialized (
       select a.user_id, a.in_hiding, case when a.in_hiding then app.hidden_visitor(a.user_id, p_event_id) when n.id is not null then a.user_id
-        else app.pseudonym(a.user_id, 'visitor of ' || auth.uid()) end as shown_id
-      from admirers a left join (
-        (select unnest(app.named_ids(array(select user_id from admirers))) as id except select unnest(app.blocked_ids()))
-        union select auth.uid()) n
-        on n.id = a.user_id),
-    people as materialized (
-      select p.shown_id, row_number() over () - 1 as place
-      from (select shown_id from fans union select shown_id from visitors) p)
+        else app.pseudonym(a.user_id, 'visitor of ' || me) end as shown_id
+      from admirers a left join named n on n.id = a.user_id),
+    deeds as (
+      select 'like' as kind, f.shown_id, l.days from liked l join fans f using (user_id, in_hiding)
+      union all
+      select 'reaction', f.shown_id, null from reacted r join fans f using (user_id, in_hiding)
+      union all
+      select 'touchdown', v.shown_id, null from app.visitor_ids(array(select user_id from arrived)) v),
+    -- Numbers the people and finds each one's first deed in one sorted pass: joining the lists takes three times as long.
+    placed as (
+      select d.*, dense_rank() over by_person - 1 as place, lag(d.shown_id) over by_person is distinct from d.shown_id as is_first
+      from deeds d window by_person as (order by d.shown_id))
     select jsonb_build_object(
       'totals', totals,
-      'people', (select coalesce(jsonb_agg(shown_id order by place), '[]') from people),
-      'likes', (
-        select coalesce(jsonb_agg(jsonb_build_array(p.place, l.days)), '[]')
-        from liked l join fans f using (user_id, in_hiding) join people p using (shown_id)),
-      'reactions', (
-        select coalesce(jsonb_agg(p.place), '[]') from reacted r join fans f using (user_id, in_hiding) join people p using (shown_id)),
-      'touchdowns', (select coalesce(jsonb_agg(p.place), '[]') from visitors v join people p using (shown_id))));
+      'people', coalesce(jsonb_agg(d.shown_id order by d.place) filter (where d.is_first), '[]'),
+      'likes', coalesce(jsonb_agg(jsonb_build_array(d.place, d.days)) filter (where d.kind = 'like'), '[]'),
+      'reactions', coalesce(jsonb_agg(d.place) filter (where d.kind = 'reaction'), '[]'),
+      'touchdowns', coalesce(jsonb_agg(d.place) filter (where d.kind = 'touchdown'), '[]'))
+    from placed d);
 end $$;
 
 -- Who came to the caller's events that have begun, added up: it names nobody, and whoever hides counts too. Of more events the

@@ -217,8 +217,7 @@ begin
       from public.event_rsvps a
       -- One by one (offset 0): for thousands of guests, everybody's names would be read.
       cross join lateral (
-        select case when one.id = any (blockers) or not app.names_guest(one, is_on)
-          then app.ghost_alias(app.door_id(one.id, p_event_id)) else one.username end as name
+        select coalesce(app.ghost_alias(app.guest_alias(one, p_event_id, is_on, blockers)), one.username) as name
         from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
         and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
@@ -231,6 +230,11 @@ begin
   end if;
   return null;
 end $$;
+
+-- The alias under which somebody stands on the guest list; null where their name does.
+create function app.guest_alias(p_guest public.profiles, p_event_id uuid, p_is_on boolean, p_blockers uuid[]) returns uuid
+language sql stable
+return case when p_guest.id = any (p_blockers) or not app.names_guest(p_guest, p_is_on) then app.door_id(p_guest.id, p_event_id) end;
 
 -- Everybody who answered, the newest first, by name, and who of them is in: for the door's team. A page begins behind the answer that
 -- was given at `p_before` and has the id `p_after`.
@@ -246,23 +250,31 @@ declare
   blockers uuid[] := app.blocker_ids();
   is_on constant boolean := app.needs_lifts(p_event_id);
   today constant timestamptz := (select app.day_began(e) from public.events e where e.id = p_event_id);
+  matching uuid[];
 begin
   perform app.require_scanner(p_event_id);
+  if typed <> '' then
+    -- Looked up together: one by one, in the order of their answers, thousands of guests take three times as long.
+    matching := array(
+      select guest.id
+      from (
+        select p.id, p.username, app.guest_alias(p, p_event_id, is_on, blockers) as alias from public.profiles p
+        where p.id = any (array(select a.user_id from public.event_rsvps a where a.event_id = p_event_id)) offset 0) guest
+      where app.is_called(case when guest.alias is null then guest.username else app.ghost_alias(guest.alias) end, typed));
+  end if;
   return query
-  select a.id, shown.id, shown.name, case when shown.id = p.id then p.avatar_url end, a.status, a.created_at,
-    case when c.checked_in_at >= today then c.checked_in_at end,
-    case when shown.id = p.id and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
-      then p.city end
+  select a.id, coalesce(p.alias, a.user_id), case when p.alias is null then p.username else app.ghost_alias(p.alias) end,
+    case when p.alias is null then p.avatar_url end, a.status, a.created_at, case when c.checked_in_at >= today then c.checked_in_at end,
+    case when p.alias is null and p.is_open then p.city end
   from public.event_rsvps a
-  join public.profiles p on p.id = a.user_id
   cross join lateral (
-    select case when p.id = any (blockers) or not app.names_guest(p, is_on) then app.door_id(p.id, p_event_id) end as id) alias
-  cross join lateral (select coalesce(alias.id, p.id) as id,
-    case when alias.id is null then p.username else app.ghost_alias(alias.id) end as name) shown
+    select one.username, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
+      app.goes_by_name(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
+    from public.profiles one where one.id = a.user_id offset 0) p
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status)
-    and (typed = '' or app.is_called(shown.name, typed) or app.ticket_reference(a.id) = typed)
+    and (typed = '' or a.user_id = any (matching) or app.ticket_reference(a.id) = typed)
     and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
   limit least(greatest(p_limit, 0), 1000);

@@ -206,7 +206,7 @@ create function app.events_containing(
   p_text text, p_ahead boolean default false, p_day jsonb default null, p_wanted jsonb default null,
   p_from date default null, p_to date default null
 ) returns setof uuid
-language plpgsql stable security definer set search_path = '' as $$
+language plpgsql stable security definer rows 100 set search_path = '' as $$
 declare
   many constant integer := 5000;
   sought constant app.wanted := app.wanted_of(p_wanted);
@@ -225,10 +225,12 @@ begin
       select host.id from public.profiles host
       where (host.username ilike name or host.display_name ilike name) and host.deleted_at is null and app.is_named_host(host)
       limit many) end;
-    conditions := conditions || format(
-      ' and (app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.categories, e.description) ilike app.plain_letters(%1$L) or '
-      || case when cardinality(hosts) < many then 'e.author_id = any (%2$L)'
-        else 'exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
+    -- No index answers one or two letters: most titles hold them, which is quicker to see than all words of an event. Without hosts there
+    -- is no "or": with one the words of each hit would be put together twice.
+    conditions := conditions || format(' and (' || case when length(part) < length('%abc%') then 'e.title ilike %1$L or ' else '' end
+      || 'app.event_words(e.title, e.venue_name, e.address, e.city, e.category, e.categories, e.description) ilike app.plain_letters(%1$L)'
+      || case when hosts = '{}' then '' when cardinality(hosts) < many then ' or e.author_id = any (%2$L)'
+        else ' or exists (select from public.profiles host where host.id = e.author_id and host.deleted_at is null
           and (host.username ilike %3$L or host.display_name ilike %3$L) and app.is_named_host(host) offset 0)' end || ')', part, hosts, name);
   end loop;
   if p_day is not null then
@@ -346,16 +348,19 @@ returns table (id uuid, heat double precision)
 language sql stable security definer set search_path = '' as $$
   select warm.id, warm.heat
   from (
-    select near.id, app.heat(near.here_count, near.vibe_count + near.going, app.event_start(near),
-      case when near.event_date <= app.today()
-        and (near.end_date is not null or near.end_time <> '' or coalesce(app.clock(near.event_time), '20:00') >= '18:00')
-        then app.event_end(near) end) as heat
-    from public.events near
-    where near.deleted_at is null and not near.auto_hidden and not near.by_newcomer and near.status = 'published'
-      and (near.event_date between app.today() - 1 and app.today() + 4
-        or near.event_date < app.today() - 1 and near.end_date >= app.today() - 1)
-      and (near.ends_on > app.today() or near.ends_on = app.today() and app.event_end(near) > now())
-      and (p_lat is null or app.is_around(p_lat, p_lon, near.lat, near.lon))
+    -- Start, end and heat are worked out once for each event (offset 0): else each comparison would read the typed times again.
+    select near.id, app.heat(near.here_count, near.drawn, near.starts_at, near.ends_at) as heat
+    from (
+      select e.id, e.here_count, e.vibe_count + e.going as drawn, app.event_start(e) as starts_at,
+        case when e.event_date <= app.today()
+          and (e.end_date is not null or e.end_time <> '' or coalesce(app.clock(e.event_time), '20:00') >= '18:00')
+          then app.event_end(e) end as ends_at
+      from public.events e
+      where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
+        and (e.event_date between app.today() - 1 and app.today() + 4
+          or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
+        and (e.ends_on > app.today() or e.ends_on = app.today() and app.event_end(e) > now())
+        and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon)) offset 0) near
     union all
     -- Later ones earn nothing for their start, and nobody is there yet: their index alone answers.
     select later.id, app.heat(0, later.drawn, 'infinity', null)
@@ -366,7 +371,8 @@ language sql stable security definer set search_path = '' as $$
         and far.event_date > app.today() + 4
         and (p_lat is null or app.is_around(p_lat, p_lon, far.lat, far.lon))
       order by 2 desc, far.id
-      limit least(greatest(p_limit, 0), 100)) later) warm
+      limit least(greatest(p_limit, 0), 100)) later
+    offset 0) warm
   where warm.heat is not null
   order by warm.heat desc, warm.id
   limit least(greatest(p_limit, 0), 100)
@@ -723,20 +729,24 @@ create function scout_events(
   p_lat double precision default null, p_lon double precision default null, p_radius_km double precision default null,
   p_categories text[] default null, p_crew boolean default false, p_limit integer default 40, p_offset integer default 0
 ) returns jsonb
-language sql stable security definer set search_path = '' as $$
-  with ahead as materialized (
-    select a.*, a.event_date <> all ((select array[app.today(), app.night()])::date[]) as is_later
-    from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
-  page as (
-    select a.* from ahead a
-    order by a.is_later, a.km, a.event_date, a.id
-    limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
-  select jsonb_build_object(
-    'total', (select count(*) from ahead),
-    'events', coalesce((
-      select jsonb_agg(app.event_brief(e) order by page.is_later, page.km, page.event_date, page.id)
-      from page join public.events e on e.id = page.id), '[]'))
-$$;
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  today constant date := app.today();
+  night constant date := app.night();
+begin
+  return (
+    with ahead as materialized (
+      select a.id, a.event_date, a.km from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
+    page as (
+      select a.*, a.event_date <> today and a.event_date <> night as is_later from ahead a
+      order by is_later, a.km, a.event_date, a.id
+      limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
+    select jsonb_build_object(
+      'total', (select count(*) from ahead),
+      'events', coalesce((
+        select jsonb_agg(app.event_brief(e) order by page.is_later, page.km, page.event_date, page.id)
+        from page join public.events e on e.id = page.id), '[]')));
+end $$;
 
 -- At most 100 marks for a window. Events in one field of the grid share a mark, with their number and the bounds they lie
 -- in; the grid stands still while the window moves, and `p_step` is a field's width in degrees.

@@ -38,12 +38,15 @@ begin
   with page as materialized (
     select n.id, n.user_id, n.service_type, n.price_min, n.price_max, n.available, away.km, n.created_at, t.username,
       t.display_name, t.avatar_url, t.social_integrity_score::numeric as trust
-    from public.service_nodes n
-    join app.traders t on t.id = n.user_id
+    -- From the newest on until the page is full (offset 0): the planner would look at everybody who offers something.
+    from (
+      select o.id, o.user_id, o.service_type, o.price_min, o.price_max, o.available, o.created_at from public.service_nodes o
+      where o.available and o.is_complete and not o.withheld and (p_tab is null or coalesce(o.tab, p_tab) = p_tab)
+        and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
+      order by o.created_at desc, o.id desc offset 0) n
+    cross join lateral (select * from app.traders one where one.id = n.user_id offset 0) t
     cross join lateral (select app.steps_away(t.lat, t.lon, place.lat, place.lon) as km) away
-    where n.available and n.is_complete and not n.withheld and (p_tab is null or coalesce(n.tab, p_tab) = p_tab)
-      and (p_before is null or (n.created_at, n.id) < (p_before, p_before_id))
-      and (away.km <= greatest(p_radius_km, 5)) is not false and n.user_id <> all (blocked)
+    where (away.km <= greatest(p_radius_km, 5)) is not false
     order by n.created_at desc, n.id desc
     limit least(greatest(p_limit, 0), 300)
   )
@@ -74,15 +77,17 @@ begin
   with page as materialized (
     select g.id, g.user_id, g.title, g.description, g.category, g.pay_rands, g.time_window, away.km, g.created_at, p.username,
       p.avatar_url, p.social_integrity_score::numeric as trust, coalesce(g.user_id = me, false) as is_mine
-    from public.gig_posts g
-    join public.profiles p on p.id = g.user_id
-    left join app.traders t on t.id = g.user_id
+    from (
+      select o.id, o.user_id, o.title, o.description, o.category, o.pay_rands, o.time_window, o.created_at from public.gig_posts o
+      where o.active and not o.withheld and (p_tab is null or coalesce(o.tab, p_tab) = p_tab)
+        and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
+      order by o.created_at desc, o.id desc offset 0) g
     cross join lateral (
-      select case when g.user_id is distinct from me then app.steps_away(t.lat, t.lon, place.lat, place.lon) end as km) away
-    where g.active and not g.withheld and (p_tab is null or coalesce(g.tab, p_tab) = p_tab)
-      and (t.id is not null or g.user_id = me)
-      and (p_before is null or (g.created_at, g.id) < (p_before, p_before_id))
-      and (away.km <= greatest(p_radius_km, 5)) is not false and g.user_id <> all (blocked)
+      select one.username, one.avatar_url, one.social_integrity_score, one.lat, one.lon from public.profiles one
+      where one.id = g.user_id and (one.id = me or exists (select from app.traders t where t.id = one.id)) offset 0) p
+    cross join lateral (
+      select case when g.user_id is distinct from me then app.steps_away(p.lat, p.lon, place.lat, place.lon) end as km) away
+    where (away.km <= greatest(p_radius_km, 5)) is not false
     order by g.created_at desc, g.id desc
     limit least(greatest(p_limit, 0), 300)
   )
