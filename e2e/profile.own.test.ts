@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { THEMES } from '../src/theme/themes';
-import { DESKTOP, journey, reload, visit } from './journey';
+import { DESKTOP, daysAhead, journey, reload, visit } from './journey';
 
 const app = journey();
 
@@ -165,6 +165,30 @@ test('a browser has notices of its own: switched off there, the phone rings on',
   await see(page, 'Notifications off');
   await notices(false).waitFor();
   expect((await stored(me.id)).push_token).toBe('the phone');
+});
+
+test('all prices follow the chosen currency, also after a restart', async () => {
+  const me = await app.backend.person('pays_in_dollars');
+  const day = { author_id: me.id, event_date: daysAhead(1), event_time: '20:00' };
+  for (const price of ['150', '{"general":"300","vip":"900"}'])
+    await app.backend.insert('events', { ...day, title: `Night for ${price.length}`, price });
+  const page = await app.open({ as: me });
+  const tab = (name: string) => page.getByRole('tab', { name }).click();
+  const prices = async () => {
+    const cards = await page.getByRole('article').allInnerTexts();
+    return [...new Set(cards.join().match(/(R|\$|£)[\s\u00a0]?\d[\d.]*/g))].sort();
+  };
+  const inDollars = (found: string[]) => found.join() === '$16.50,$8.25';
+  await until(prices, (found) => found.length === 2);
+  await tab('Rera Vode');
+  await page.getByRole('button', { name: 'Settings' }).first().click();
+  await page.getByRole('button', { name: /^Currency/ }).click();
+  await page.getByRole('radio', { name: '$ USD' }).click();
+  await page.goBack();
+  await tab('Vuv Uvod');
+  await until(prices, inDollars);
+  await reload(page);
+  await until(prices, inDollars);
 });
 
 test('half a form and a new picture outlast a lost connection and the end of the app', async () => {

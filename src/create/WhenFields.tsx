@@ -1,5 +1,6 @@
 import { StyleSheet, View, type ViewInstance } from 'react-native';
-import { addDays, localDay } from '../core/time/time';
+import { useToday } from '../core/hooks/useMinute';
+import { addDays } from '../core/time/time';
 import { SPACING } from '../theme';
 import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
@@ -17,6 +18,7 @@ interface WhenFieldsProps {
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
   const { form, set, isFilled, setStartDate, setEndDate } = post;
+  const today = useToday();
   const ending = morningEnd(form) ?? lateEnd(form);
   const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
   return (
@@ -26,7 +28,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           label="Date"
           empty="Pick date"
           day={form.pickedDate}
-          from={addDays(localDay(), 1 - MAX_DAYS)}
+          from={addDays(today, 1 - MAX_DAYS)}
           onPick={setStartDate}
           style={styles.part}
         />
@@ -58,7 +60,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
         empty="End date — optional, for multi-day events"
         before="Ends "
         day={form.endDate}
-        from={form.pickedDate && form.pickedDate > localDay() ? form.pickedDate : null}
+        from={form.pickedDate && form.pickedDate > today ? form.pickedDate : null}
         onPick={setEndDate}
         onClear={() => set({ endDate: null })}
       />

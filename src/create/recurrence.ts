@@ -1,5 +1,5 @@
 import { shortDate } from '../core/time/dates';
-import { addDays, dateAt, weekdayOf } from '../core/time/time';
+import { addDays, weekdayOf } from '../core/time/time';
 import { computeNextOccurrence } from '../data/events/occurrences';
 import type { PostForm } from './form';
 
@@ -40,7 +40,7 @@ export function otherWeekday({
 }: Recurrence & Pick<PostForm, 'pickedDate'>) {
   if (form.recurrence_type !== 'monthly' || !event_date) return null;
   const schedule = { ...form, event_date, recurrence_end_date };
-  const next = computeNextOccurrence(schedule, dateAt(addDays(event_date, 1)) ?? undefined);
+  const next = computeNextOccurrence(schedule, addDays(event_date, 1));
   return next && weekdayOf(next) !== weekdayOf(event_date) ? shortDate(next, { weekday: true }) : null;
 }
 

@@ -46,7 +46,7 @@ const nextCustomDate = (dates: string[], today: string): string | null => {
 const STEPPING = ['daily', 'weekly', 'monthly', 'annually'];
 
 /** When an event takes place next, "YYYY-MM-DD"; null after its schedule has ended. */
-export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number = new Date()) {
+export function computeNextOccurrence(event: RecurringEvent, now: Date | string | number) {
   const today = localDay(now);
   if (event.recurrence_type === 'custom') return nextCustomDate(event.recurrence_dates ?? [], today);
   const first = event.event_date || today;
