@@ -146,6 +146,11 @@ async function runAll(checks: typeof CHECKS, groups: Group[]) {
 
   try {
     const checked = Promise.all(checks.map(check));
+    const precompiled = await run(process.execPath, [
+      join(ROOT, 'scripts/jest/precompile.js'),
+      ...groups.flatMap(({ projects }) => projects),
+    ]);
+    report('tests compiled', precompiled.code === 0, precompiled.output);
     for (const group of groups) await test(group);
     await checked;
     for (const retry of retries) await testAgain(retry);

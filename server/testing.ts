@@ -128,7 +128,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     signIn,
     /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */
     async person(username: string, data: Record<string, unknown> = {}) {
-      const id = randomUUID();
+      const id: string = randomUUID();
       const [{ folder }] = await sql(
         `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
          returning app.sealed_folder('0123456789abcdef', id) as folder`,

@@ -35,7 +35,7 @@ test("whoever hides is known by name to a night's team and in its lifts until ev
   const event_id = await backend.insert('events', { author_id: boss.id, title: 'Club', event_date: day() });
   await backend.insert('event_roles', { event_id, user_id: keeper.id, role: 'scanner' });
   await done(guest.client.from('event_rsvps').insert({ event_id, status: 'going' }));
-  const lifts = [];
+  const lifts: string[] = [];
   for (const [driver, rider] of [
     [guest, mate],
     [mate, guest],

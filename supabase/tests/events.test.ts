@@ -2506,7 +2506,7 @@ test('own marks are of the caller alone, and people who hide are not counted amo
   // Held back, it goes on for who is going.
   await backend.insert('event_rsvps', { event_id: kept, user_id: ben.id, status: 'going' });
   await backend.insert('live_checkins', { event_id: kept, user_id: ben.id });
-  expect((await marks(ben)).find((mark) => mark.event_id === kept)).toMatchObject({
+  expect((await marks(ben)).find((mark: { event_id: string }) => mark.event_id === kept)).toMatchObject({
     answer: 'going',
     is_here: true,
     host_id: null,
@@ -3135,7 +3135,7 @@ describe('finding events', () => {
     expect(await backend.sql('select app.is_free($1, $2) as free', [price, JSON.stringify(tiers)])).toEqual([
       { free: isFree },
     ]);
-    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }) === 'FREE').toBe(isFree);
+    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }, String) === 'FREE').toBe(isFree);
   });
 
   test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
@@ -3150,7 +3150,7 @@ describe('finding events', () => {
     const isFree = async () => {
       const { events } = await done(backend.guest().rpc('events_by_time', asked));
       const { price, rsvp_tiers, full_tiers } = await stored(id);
-      const label = eventPrice({ price, rsvp_tiers, full_tiers });
+      const label = eventPrice({ price, rsvp_tiers, full_tiers }, String);
       return [events.some((event: any) => event.id === id), label === 'FREE'];
     };
     const take = (tier: string) =>

@@ -111,7 +111,7 @@ test('a number that is short as sent and endless as read is refused', async () =
   expect(await send('"audience": {"most": 2}')).toBe(201);
 });
 
-test.each([
+test.each<[string, () => Record<string, unknown>]>([
   ['follows', () => ({ follower_id: ada.id, following_id: ben.id })],
   [
     'event_carpools',

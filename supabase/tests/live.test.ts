@@ -505,7 +505,8 @@ test('song votes count once a person, also all at once', async () => {
       status: 'played',
     })
     .select('id, votes, status')
-    .single();
+    .single()
+    .throwOnError();
   expect(song).toMatchObject({ votes: 0, status: 'requested' });
   const vote = (who: Name, name = 'vote_track') =>
     db(who).rpc(name, { p_track_id: song.id, p_user_id: id(who as 'rider') });
@@ -1226,7 +1227,8 @@ test('a moment ends within a day; its views and reactions are the author’s to 
       view_count: 500,
     })
     .select('id, view_count, expires_at')
-    .single();
+    .single()
+    .throwOnError();
   expect(moment.view_count).toBe(0);
   expect(Date.parse(moment.expires_at) - Date.now()).toBeLessThan(24 * 3600_000 + 1000);
   const view = (who: Name) => db(who).rpc('see_moments', { p_moment_ids: [moment.id] });

@@ -408,7 +408,7 @@ describe('event chat', () => {
   });
 
   test('authors delete, moderators delete and pin, nobody changes the words; what is taken down is emptied', async () => {
-    const { data } = await say(thandi);
+    const { data } = await say(thandi).throwOnError();
     const attack = { message: 'Forged', pinned: true, pinned_by: sipho.id, deleted: true };
     expect(await change({ client: backend.guest() }, data.id, attack)).toMatchObject({
       message: 'Yebo',

@@ -4,6 +4,12 @@ import { localDay } from '../../src/core/time/time';
 import { everythingAsked } from './everythingAsked';
 
 type Person = Awaited<ReturnType<TestBackend['person']>>;
+/** A part of what `get_moderation_queue` returns. */
+interface QueueRow {
+  content_id: string;
+  reasons: string;
+  details: string | null;
+}
 
 let backend: TestBackend;
 let admin: Person;
@@ -13,8 +19,8 @@ const ask = (p_type: string, p_id: string, p_action: string, by = admin) =>
   by.client.rpc('moderate_content', { p_type, p_id, p_action });
 const decide = async (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
   expect((await ask(p_type, p_id, p_action)).error).toBeNull();
-const removePerson = ({ id }: Person) => backend.sql('select app.remove_person($1)', [id]);
-const restorePerson = ({ id }: Person) => backend.sql('select app.restore_person($1)', [id]);
+const removePerson = ({ id }: Pick<Person, 'id'>) => backend.sql('select app.remove_person($1)', [id]);
+const restorePerson = ({ id }: Pick<Person, 'id'>) => backend.sql('select app.restore_person($1)', [id]);
 const complain = (
   { client }: Person,
   target_type: string,
@@ -22,9 +28,9 @@ const complain = (
   reason = 'Other',
   details = '',
 ) => client.from('reports').insert({ target_type, target_id, reason, details }).throwOnError();
-const event = (author: Person, row = {}) =>
+const event = (author: Pick<Person, 'id'>, row = {}) =>
   backend.insert('events', { author_id: author.id, title: 'Jazz', event_date: '2099-01-01', ...row });
-const reel = (author: Person, row = {}) =>
+const reel = (author: Pick<Person, 'id'>, row = {}) =>
   backend.insert('reels', { user_id: author.id, media_url: 'clip', ...row });
 const grown = async (name: string, days = 4) => {
   const person = await backend.person(name);
@@ -90,7 +96,10 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   ];
   for (const write of writes) expect((await write).error?.message).toMatch(refused);
   const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
-  expect((await phone.storage.from('avatars').upload(`${rude.folder}/a.jpg`, picture)).error).not.toBeNull();
+  const [{ folder }] = await backend.sql(`select app.sealed_folder('0123456789abcdef', $1) as folder`, [
+    rude.id,
+  ]);
+  expect((await phone.storage.from('avatars').upload(`${folder}/a.jpg`, picture)).error).not.toBeNull();
 
   expect((await signIn()).error).toMatchObject({ code: 'user_banned' });
   expect((await phone.auth.refreshSession()).error).not.toBeNull();
@@ -232,7 +241,9 @@ test('a card that somebody made to shame another is reported, taken down, and go
   const party = await event(ada);
   await backend.insert('event_guests', { event_id: party, player_id: cards[0], added_by: ada.id });
   const onBoard = async () =>
-    (await backend.guest().rpc('search_top_players', { p_limit: 100 })).data!.map(({ id }) => id).sort();
+    (await backend.guest().rpc('search_top_players', { p_limit: 100 }))
+      .data!.map(({ id }: { id: string }) => id)
+      .sort();
   expect(await onBoard()).toEqual([...cards].sort());
 
   await complain(friend, 'card', cards[0]);
@@ -585,7 +596,8 @@ test('what outlives the account of its maker still waits for a moderator', async
     );
     expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
   }
-  const waits = (await admin.client.rpc('get_moderation_queue')).data!.map(({ content_id }) => content_id);
+  const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+  const waits = data.map(({ content_id }: { content_id: string }) => content_id);
   const [stay, go] = [
     [card, poll, song, clubs[0]],
     [clubs[1], echo, withheld, booking],
@@ -610,8 +622,8 @@ test('a call for help is heard though whoever sent it has left the app for good,
   for (const { id } of [host, target])
     expect(await backend.sql('select erase_account($1) as done', [id])).toEqual([{ done: true }]);
   const waiting = async () =>
-    (await admin.client.rpc('get_moderation_queue'))
-      .data!.filter(({ content_id }) => [threat.id, clip].includes(content_id))
+    ((await admin.client.rpc('get_moderation_queue').throwOnError()).data as QueueRow[])
+      .filter(({ content_id }) => [threat.id, clip].includes(content_id))
       .map(({ reasons, details }) => [reasons, details]);
   expect(await waiting()).toEqual([
     ['Safety concern (1)', 'He waits outside my work'],

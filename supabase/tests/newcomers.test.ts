@@ -563,7 +563,9 @@ describe('a day full of events that nobody older has answered', () => {
   });
 
   test('what somebody posted, follows, answered or looks for is not held back', async () => {
-    const [fan, guest] = await Promise.all(['follows_new_host', 'answers_new_host'].map(backend.person));
+    const [fan, guest] = await Promise.all(
+      ['follows_new_host', 'answers_new_host'].map((name) => backend.person(name)),
+    );
     await backend.insert('follows', { follower_id: fan.id, following_id: mob[0].id });
     for (const viewer of [mob[0], fan]) expect(await met(viewer)).toEqual([...events].sort());
     const before = await met(guest);

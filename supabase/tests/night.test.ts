@@ -116,7 +116,7 @@ test.each([`status = 'cancelled'`, 'deleted_at = now()'])(
     const carpool_id = await backend.insert('event_carpools', { ...seats, driver_id: driver.id });
     const playlist_id = await backend.insert('event_playlists', { event_id });
     await backend.sql(`update events set ${change} where id = $1`, [event_id]);
-    for (const [table, row] of Object.entries({
+    for (const [table, row] of Object.entries<Record<string, unknown>>({
       event_polls: { event_id, author_id: me.id, question: 'Q', options: ['a', 'b'] },
       event_moments: { event_id, user_id: me.id, media_url: me.file('a.jpg') },
       event_carpools: { ...seats, driver_id: me.id },

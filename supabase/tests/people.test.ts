@@ -402,7 +402,8 @@ test('a Ghost is seen online nowhere under their name, and again as soon as they
       .from('profiles')
       .select('is_online, last_seen')
       .eq('id', shade.id)
-      .single();
+      .single()
+      .throwOnError();
     const [chat] = (await friend.client.rpc('get_conversations')).data;
     return [row.data.is_online, row.data.last_seen, chat.partner.is_online, chat.partner.last_seen];
   };
@@ -519,7 +520,9 @@ test('people are read a page at a time, and nobody leafs through everybody', asy
   );
   const me = await person('leafing');
   const ids = async (p_offset: number, p_limit: number) =>
-    ((await me.client.rpc('search_people', { p_offset, p_limit })).data ?? []).map(({ id }) => id);
+    ((await me.client.rpc('search_people', { p_offset, p_limit })).data ?? []).map(
+      ({ id }: { id: string }) => id,
+    );
   const [first, second, both] = await Promise.all([ids(0, 30), ids(30, 30), ids(0, 60)]);
   expect([...first, ...second]).toEqual(both);
   expect([(await ids(990, 1000)).length, await ids(1000, 30), (await ids(-50, 1000)).length]).toEqual([
@@ -631,8 +634,8 @@ test('whom somebody follows in hiding is told by no suggestion to whoever follow
   await follow(hider, love);
   const shared = async () =>
     (await watcher.client.rpc('suggested_follows', { p_user: watcher.id, p_limit: 100 })).data
-      ?.filter(({ mutual_count }) => mutual_count)
-      .map(({ username }) => username);
+      ?.filter(({ mutual_count }: { mutual_count: number }) => mutual_count)
+      .map(({ username }: { username: string }) => username);
   expect(await shared()).toEqual(['love']);
   for (const identity_mode of ['ghost', 'celebrity']) {
     await change(hider, { identity_mode });
@@ -1269,7 +1272,7 @@ describe('a name', () => {
     ['players', 'full_name', { created_by: true }],
     ['gig_posts', 'title', { user_id: true }],
   ])('in %s.%s is cleaned alike', async (table, column, row) => {
-    const own = Object.fromEntries(
+    const own: Record<string, unknown> = Object.fromEntries(
       Object.entries(row).map(([key, value]) => [key, value === true ? ada.id : value]),
     );
     const sent = { ...own, [column]: 'The\u200B \u202EYard' };

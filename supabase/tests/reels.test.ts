@@ -282,7 +282,7 @@ test('likes, views and comments count once a person, also all at once', async ()
 
 test('a reel is for those who are as old as it is rated, and for nobody who tells no age', async () => {
   const years = (count: number) => ({ birth_date: `${new Date().getFullYear() - count}-01-01` });
-  const ages: [string, object][] = [
+  const ages: [string, Record<string, unknown>][] = [
     ['fifteen', years(15)],
     ['sixteen', years(16)],
     ['grown', { birth_year: new Date().getFullYear() - 30 }],

@@ -57,7 +57,8 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
     .from('echoes')
     .insert({ ...mine, body: 'Me', likes: 99 })
     .select('id, likes')
-    .single();
+    .single()
+    .throwOnError();
   expect(own).toMatchObject({ likes: 0 });
   expect((await ben.client.from('echoes').update({ likes: 99 }).eq('id', own.id)).error).not.toBeNull();
   for (const name of [
@@ -71,7 +72,8 @@ test('counts are the database’s: what is sent for them is nothing, and a like 
     .from('pulse_requests')
     .insert({ ...mine, content: 'Me', vote_count: 99, is_live: true })
     .select('id, vote_count, is_live')
-    .single();
+    .single()
+    .throwOnError();
   expect(asked).toMatchObject({ vote_count: 1, is_live: false });
   for (const one of [anna, anna, ben])
     await one.client.rpc('cast_pulse_vote', { p_request_id: asked.id, p_user_id: one.id });

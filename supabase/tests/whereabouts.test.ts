@@ -63,11 +63,11 @@ describe('positions', () => {
     // Two people of one field are found together, however the circle is laid: else its edge would locate them.
     await change(far, { lat: -29.829, lon: 30.981 });
     const edge = (359.999 * Math.cos((29.85 * Math.PI) / 180) - 0.05) * 111;
-    for (const circle of [
+    for (const [lat, lon, radius] of [
       [-29.85, 31.02 - 360, edge],
       [-29.85 - 360, 31.02, 359.95 * 111],
-    ] as const)
-      expect(await seen(...circle)).toHaveLength(2);
+    ])
+      expect(await seen(lat, lon, radius)).toHaveLength(2);
   });
 
   test('of somebody who has not been seen for a day are told no more', async () => {

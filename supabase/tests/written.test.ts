@@ -50,7 +50,7 @@ const words = ({ id: event_id, playlist }: Party, { id, file }: Person, text: st
   reels: { event_id, user_id: id, media_url: file(`${text}.mp4`), caption: text },
 });
 async function write(at: Party, who: Person, text: string) {
-  for (const [table, row] of Object.entries(words(at, who, text)))
+  for (const [table, row] of Object.entries<Record<string, unknown>>(words(at, who, text)))
     await done(who.client.from(table).insert(row));
 }
 
@@ -76,7 +76,7 @@ beforeAll(async () => {
 afterAll(() => backend?.stop());
 
 test('no table of an event tells guests or members who wrote there, nor can anybody ask for a person', async () => {
-  const columns = await backend.sql(
+  const columns: { table: string; author: string }[] = await backend.sql(
     `select c.conrelid::regclass::text as table, a.attname as author
      from pg_trigger t join pg_constraint c on c.conrelid = t.tgrelid and c.contype = 'f'
        and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
