@@ -388,7 +388,6 @@ begin
     select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
     where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}', greatest(r.min_age, 13)));
 end $$;
-insert into app.news_kinds (topic, kind, every, news) values ('reels', 'new', '10 seconds', 'app.new_reels($2)');
 
 -- What is deleted is gone from its address too: a job removes the files, unless another reel of theirs shows the same.
 create function app.drop_reel_files() returns trigger

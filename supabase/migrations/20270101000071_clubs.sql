@@ -179,14 +179,11 @@ end $$;
 create trigger count_members after insert or update or delete on club_memberships
   for each row execute function app.count_club_members();
 
-create function app.count_clubs_of() returns trigger
+create function app.count_clubs_of(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.count_members(array(select m.club_id from public.club_memberships m where m.user_id = new.id and m.is_active));
-  return null;
 end $$;
-create trigger count_clubs after update of deleted_at on profiles for each row
-when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.count_clubs_of();
 
 -- Invitations
 

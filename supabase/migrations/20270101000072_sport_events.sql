@@ -290,15 +290,20 @@ create policy "managers run it" on sport_top_performers for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 
 -- It goes with its event: names and words may be what that was taken down for.
-do $$
-declare
-  name text;
-begin
-  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
-    execute format('create policy "read with its event" on public.%1$I as restrictive for select using (
-      (select true from public.events e where e.id = %1$I.event_id) or event_id = any ((select app.team_event_ids())::uuid[]))', name);
-  end loop;
-end $$;
+create policy "read with its event" on sport_groups as restrictive for select using (
+  (select true from events e where e.id = sport_groups.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_teams as restrictive for select using (
+  (select true from events e where e.id = sport_teams.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_matches as restrictive for select using (
+  (select true from events e where e.id = sport_matches.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_match_events as restrictive for select using (
+  (select true from events e where e.id = sport_match_events.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_individual_results as restrictive for select using (
+  (select true from events e where e.id = sport_individual_results.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_league_table as restrictive for select using (
+  (select true from events e where e.id = sport_league_table.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_top_performers as restrictive for select using (
+  (select true from events e where e.id = sport_top_performers.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 
 -- What happens at an event leads to its own athletes alone: notices name them, and their figures follow from it. Else anybody could
 -- find out in a match of their own who the children of another event are, and show them the red card.

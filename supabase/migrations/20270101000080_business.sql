@@ -297,15 +297,12 @@ create function app.leads_to(p_url text, p_username text) returns boolean
 language sql immutable set search_path = ''
 return lower(p_url) ~ '^https?://[^/]+/profile/[^/]+$' and lower(split_part(p_url, '/', 5)) = lower(p_username);
 
-create function app.lead_to_new_name() returns trigger
+create function app.lead_to_new_name(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.ad_campaigns c set cta_url = left(c.cta_url, -length(old.username)) || new.username
   where c.owner_id = new.id and app.leads_to(c.cta_url, old.username);
-  return null;
 end $$;
-create trigger lead_to_new_name after update of username on profiles for each row
-  when (old.username <> new.username) execute function app.lead_to_new_name();
 
 alter table campaign_analytics enable row level security;
 

@@ -361,14 +361,14 @@ end $$;
 -- and are taken by nobody any more, should whoever left come back.
 -- Nor does whoever says only now that they are under 18 let a stranger in, or go to one: it is off for both. A slip in the year, or a
 -- lie, takes nobody's pay: support finds out whether the job was done.
-create function app.end_deals() returns trigger
+create function app.end_deals(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   is_young constant boolean := new.deleted_at is null;
   deal uuid;
 begin
   if is_young and not app.is_child(new.id) then
-    return null;
+    return;
   end if;
   for deal in
     update public.service_bookings b set status = 'unpaid'
@@ -396,13 +396,7 @@ begin
   delete from public.gig_acceptances a using public.gig_posts g
   where g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
     and a.created_at > now() - interval '14 days';
-  return null;
 end $$;
-create trigger end_deals after update of deleted_at on profiles
-  for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
-create trigger end_young_deals after update of birth_date, birth_year, age on profiles for each row
-when (new.deleted_at is null and (old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
-execute function app.end_deals();
 
 -- Is the job still to be done? Many never release it: one of the last two weeks, or of a day to come.
 create function app.is_ahead(p_booking public.service_bookings) returns boolean

@@ -457,7 +457,7 @@ begin
 end $$;
 
 -- And what people delete from their gallery: their phone removes it at once, unless its line breaks off.
-create function app.drop_gallery_files() returns trigger
+create function app.drop_gallery_files(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.dropped_files
@@ -465,11 +465,8 @@ begin
   from unnest(old.profile_gallery) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where url <> all (new.profile_gallery) and file[2] like '%/profile.%' -- others stand elsewhere too
   on conflict do nothing;
-  return null;
 end $$;
 revoke execute on function app.drop_gallery_files from public;
-create trigger drop_files after update of profile_gallery on profiles for each row
-when (old.profile_gallery <> new.profile_gallery) execute function app.drop_gallery_files();
 
 -- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
 -- hence the name.
