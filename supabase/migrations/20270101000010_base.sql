@@ -161,7 +161,7 @@ begin
     select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_leaving(r.user_id));
 end $$;
 
--- Whose posts the team still reads: those of a deleted event are gone for it as well.
+-- Returns the events whose posts the caller reads as a member of the team. Posts of deleted events are hidden from the team too.
 create function app.open_team_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -821,15 +821,19 @@ grant execute on function tell_news to service_role;
 
 -- Triggers that many tables share
 
--- `before update … execute function app.keep_columns('id', 'created_at')`: these keep their value on a client's
--- update, without an error, so that the app may send back whole rows.
-create function app.keep_columns() returns trigger
+-- Guards columns against clients, without an error, because the app may send whole rows. Argument 1: columns with the value they start
+-- with. On updates these columns, `id`, `created_at` and the columns in further arguments keep their value.
+create function app.keep_stored() returns trigger
 language plpgsql set search_path = '' as $$
+declare
+  starts constant jsonb := tg_argv[0];
 begin
-  if not app.is_client() then
-    return new;
+  if tg_op = 'INSERT' then
+    return jsonb_populate_record(new, starts || jsonb_build_object('created_at', now()));
   end if;
-  return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
+  return jsonb_populate_record(new, (
+    select jsonb_object_agg(stored.key, stored.value) from jsonb_each(to_jsonb(old)) stored
+    where stored.key in ('id', 'created_at') or starts ? stored.key or stored.key = any (tg_argv[1:])));
 end $$;
 
 -- Where a way leads that begins in a row: {event_id,events,author_id} is the event's author.
@@ -844,9 +848,6 @@ begin
   return place;
 end $$;
 
--- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
--- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
--- 'caller' stands for whoever does it.
 create function app.require_no_block(p_a uuid, p_b uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -854,6 +855,9 @@ begin
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
 end $$;
+
+-- Refuses a row that connects two users with a block between them. Arguments: the first user's column or 'caller', then the path to the second
+-- user. ('user_id', 'event_id', 'events', 'author_id') checks the guest and the event's host.
 create function app.refuse_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

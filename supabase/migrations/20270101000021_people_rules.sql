@@ -479,8 +479,7 @@ create trigger a_block before insert or update on path_stars for each row
 
 -- Crews
 
-create trigger a_guard before update on crews for each row
-  execute function app.keep_columns('id', 'owner_id', 'created_at');
+create trigger a_guard before update on crews for each row when (app.is_client()) execute function app.keep_stored('{}', 'owner_id');
 create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
 -- Everybody in a crew reads what it is called, also whoever has blocked its owner since. The app names one once, and again only when the
 -- first answer was lost.

@@ -41,12 +41,10 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard_insert before insert on service_nodes for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on service_nodes for each row execute function app.keep_columns('withheld');
-create trigger a_guard_insert before insert on gig_posts for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on gig_posts for each row execute function app.keep_columns('withheld');
+create trigger a_guard before insert or update on service_nodes for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}');
+create trigger a_guard before insert or update on gig_posts for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}');
 create trigger a_adult before insert or update on service_nodes for each row when (new.available) execute function app.require_adult();
 create trigger a_adult before insert or update on gig_posts for each row when (new.active) execute function app.require_adult();
 create trigger a_adult before insert on service_bookings for each row execute function app.require_adult();
@@ -468,10 +466,8 @@ create policy "clients change their review" on service_reviews for update to aut
     and exists (select from service_bookings b
                 where b.id = booking_id and b.client_id = (select auth.uid()) and b.status = 'completed'));
 
-create trigger a_guard_insert before insert on service_reviews for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on service_reviews for each row
-  execute function app.keep_columns('id', 'booking_id', 'provider_id', 'reviewer_id', 'withheld');
+create trigger a_guard before insert or update on service_reviews for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}', 'booking_id', 'provider_id', 'reviewer_id');
 
 create function app.name_reviewed_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$

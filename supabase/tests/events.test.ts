@@ -3135,7 +3135,7 @@ describe('finding events', () => {
     expect(await backend.sql('select app.is_free($1, $2) as free', [price, JSON.stringify(tiers)])).toEqual([
       { free: isFree },
     ]);
-    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }) === 'FREE').toBe(isFree);
+    expect(eventPrice({ price, rsvp_tiers: tiers as RsvpTier[] }, String) === 'FREE').toBe(isFree);
   });
 
   test('a free tier that is full makes no free evening, until somebody leaves it or its host adds a place', async () => {
@@ -3150,7 +3150,7 @@ describe('finding events', () => {
     const isFree = async () => {
       const { events } = await done(backend.guest().rpc('events_by_time', asked));
       const { price, rsvp_tiers, full_tiers } = await stored(id);
-      const label = eventPrice({ price, rsvp_tiers, full_tiers });
+      const label = eventPrice({ price, rsvp_tiers, full_tiers }, String);
       return [events.some((event: any) => event.id === id), label === 'FREE'];
     };
     const take = (tier: string) =>
