@@ -161,7 +161,7 @@ begin
     select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_leaving(r.user_id));
 end $$;
 
--- Whose posts the team still reads: those of a deleted event are gone for it as well.
+-- Returns the events whose posts the caller reads as a member of the team. Posts of deleted events are hidden from the team too.
 create function app.open_team_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -685,27 +685,74 @@ begin
   return found;
 end $$;
 
--- What open pages hear
+-- Broadcasts to open pages
 
--- Whoever changes something notes it on its topic ('event:<id>', say) and waits for nobody: notes are only added. A job tells
--- of them each second, as things stand by then, so the last word of a rush arrives like its first.
+-- Changes queue a broadcast on a topic such as 'event:<id>'. A job sends them each second with the data of that moment, so that many
+-- changes need one broadcast.
 create unlogged table app.news_due (
   topic text not null,
   kind text not null,
-  row_id uuid -- what changed, for kinds that tell of rows
+  row_id uuid -- the changed row, for kinds whose payload contains rows
 );
 
--- What is told of a kind, and how often at most. Without a line here it is told once a second that it changed, and each page
--- reads for itself: so it must be wherever viewers may see different things.
+-- How often a kind is sent at most. Kinds without a row: once a second.
 create table app.news_kinds (
-  topic text not null, -- as far as the colon
+  topic text not null, -- up to the colon
   kind text not null,
-  every interval not null default '1 second',
-  news text, -- answers it as jsonb, out of $1, the id in the topic, and $2, the rows that changed; null = pages read
+  every interval not null,
   primary key (topic, kind)
 );
+insert into app.news_kinds values
+  ('event', 'scores', '2 seconds'),
+  ('event', 'lifts', '2 seconds'),
+  ('event', 'presence', '3 seconds'),
+  ('event', 'arrivals', '3 seconds'),
+  ('event', 'guests', '3 seconds'),
+  ('event', 'echoes', '3 seconds'),
+  ('event', 'gallery', '3 seconds'),
+  ('event', 'moments', '3 seconds'),
+  ('event', 'programme', '3 seconds'),
+  ('event', 'stalls', '3 seconds'),
+  ('event', 'tagged', '3 seconds'),
+  ('event', 'team_counts', '3 seconds'),
+  ('event', 'room', '10 seconds'), -- all open chats refetch their writers
+  ('events', 'counts', '2 seconds'),
+  ('leaderboard_rt', 'scores', '10 seconds'),
+  ('reels', 'new', '10 seconds');
 
--- By the running number a page knows that nothing went by.
+-- Returns what a broadcast contains. Everybody on the topic gets it, so it contains only what guests may read. Null = the pages refetch,
+-- for example where users see different names.
+create function app.news_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_topic || ' ' || p_kind
+    when 'event counts' then return public.event_counts(p_id);
+    when 'event door' then return to_jsonb(app.let_in_today(p_id));
+    when 'event places' then return public.event_places(p_id) - array['own_tier', 'own_line'];
+    when 'event crowd' then return (select coalesce(jsonb_object_agg(c.level, c.total), '{}') from public.event_crowd(p_id) c);
+    when 'event reactions' then
+      return (select coalesce(jsonb_object_agg(r.reaction_key, r.total), '{}') from public.event_reaction_counts(p_id) r);
+    when 'event likes' then return (select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any (p_row_ids));
+    when 'event photo_likes' then
+      return (select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any (p_row_ids));
+    when 'event requests' then return app.changed_requests(p_row_ids);
+    when 'event updates' then return app.changed_updates(p_row_ids);
+    when 'event polls' then return app.changed_polls(p_row_ids);
+    when 'event songs' then return app.changed_songs(p_row_ids);
+    when 'event playing' then
+      return jsonb_build_object('entry', (
+        select to_jsonb(act) from (
+          select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
+          where n.event_id = p_id and n.is_active) act));
+    when 'events counts' then return app.event_numbers(p_row_ids);
+    when 'leaderboard_rt leaders' then return app.same_leaders(p_row_ids);
+    when 'leaderboard_rt scores' then return app.moved_scores(p_row_ids);
+    when 'reels new' then return app.new_reels(p_row_ids);
+    else return null;
+  end case;
+end $$;
+
+-- The number of each broadcast tells a page whether it missed one.
 create unlogged table app.news_told (
   topic text not null,
   kind text not null,
@@ -743,20 +790,21 @@ begin
           -- Half a second early rather than a whole one late: the job is never quite in time.
           and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
       returning d.*)
-    select n.topic, n.kind, k.news, array_agg(distinct n.row_id) as row_ids
-    from taken n left join app.news_kinds k on k.topic = split_part(n.topic, ':', 1) and k.kind = n.kind
-    group by n.topic, n.kind, k.news
+    select split_part(n.topic, ':', 1) as place, nullif(split_part(n.topic, ':', 2), '')::uuid as id, n.topic, n.kind,
+      array_agg(distinct n.row_id) as row_ids
+    from taken n
+    group by n.topic, n.kind
   loop
     news := null;
-    -- Of an event that is held back the team's pages read by themselves: others may still listen.
-    if due.news is not null and (due.topic not like 'event:%' or app.speaks(split_part(due.topic, ':', 2)::uuid)) then
-      begin -- one that fails holds up no other: pages read
-        execute 'select ' || due.news into news using nullif(split_part(due.topic, ':', 2), '')::uuid, due.row_ids;
+    -- Other users may still listen to a suspended event: its team's pages refetch.
+    if due.place <> 'event' or app.speaks(due.id) then
+      begin -- an error stops no other broadcast: the pages refetch
+        news := app.news_payload(due.place, due.kind, due.id, due.row_ids);
       exception when others then
         raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
       end;
     end if;
-    if length(news::text) > 20000 then -- a flood of rows is each page's own to read, as far as it shows them
+    if length(news::text) > 20000 then -- too large for a broadcast: the pages refetch what they show
       news := null;
     end if;
     insert into app.news_told as before values (due.topic, due.kind, 1, now())
@@ -773,15 +821,19 @@ grant execute on function tell_news to service_role;
 
 -- Triggers that many tables share
 
--- `before update … execute function app.keep_columns('id', 'created_at')`: these keep their value on a client's
--- update, without an error, so that the app may send back whole rows.
-create function app.keep_columns() returns trigger
+-- Guards columns against clients, without an error, because the app may send whole rows. Argument 1: columns with the value they start
+-- with. On updates these columns, `id`, `created_at` and the columns in further arguments keep their value.
+create function app.keep_stored() returns trigger
 language plpgsql set search_path = '' as $$
+declare
+  starts constant jsonb := tg_argv[0];
 begin
-  if not app.is_client() then
-    return new;
+  if tg_op = 'INSERT' then
+    return jsonb_populate_record(new, starts || jsonb_build_object('created_at', now()));
   end if;
-  return jsonb_populate_record(new, (select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name));
+  return jsonb_populate_record(new, (
+    select jsonb_object_agg(stored.key, stored.value) from jsonb_each(to_jsonb(old)) stored
+    where stored.key in ('id', 'created_at') or starts ? stored.key or stored.key = any (tg_argv[1:])));
 end $$;
 
 -- Where a way leads that begins in a row: {event_id,events,author_id} is the event's author.
@@ -796,9 +848,6 @@ begin
   return place;
 end $$;
 
--- `before insert … execute function app.refuse_across_block('follower_id', 'following_id')`. Further arguments lead on to
--- the other person: ('user_id', 'event_id', 'events', 'author_id') is a block between the guest and the event's author.
--- 'caller' stands for whoever does it.
 create function app.require_no_block(p_a uuid, p_b uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -806,6 +855,9 @@ begin
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
 end $$;
+
+-- Refuses a row that connects two users with a block between them. Arguments: the first user's column or 'caller', then the path to the second
+-- user. ('user_id', 'event_id', 'events', 'author_id') checks the guest and the event's host.
 create function app.refuse_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin

@@ -302,7 +302,7 @@ create trigger b_rules before insert or update on profiles for each row execute 
 create trigger c_names before insert or update of username, display_name, real_name, first_name, surname, clan_name on profiles
   for each row execute function app.keep_names('username', 'display_name', 'real_name', 'first_name', 'surname', 'clan_name');
 
-create function app.keep_birthday() returns trigger
+create function app.keep_birthday(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   year constant integer := coalesce(extract(year from app.today()) - nullif(old.age, 0), old.birth_year);
@@ -315,15 +315,11 @@ begin
   if app.is_child(new.id) then
     update public.players p set user_id = new.id where p.user_id = new.id and not p.is_young;
   end if;
-  return null;
 end $$;
-create trigger keep_birthday after update of birth_date, birth_year, age on profiles for each row
-  when ((old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
-  execute function app.keep_birthday();
 
 -- Who hides has nothing to say, like everybody who tells nobody when they are online: whoever saw them online hears that
 -- they no longer do, and nothing after that.
-create function app.signal_profile() returns trigger
+create function app.signal_profile(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   was_known boolean := old.deleted_at is null and old.is_discoverable
@@ -340,34 +336,21 @@ begin
   -- Who never says when they are online goes into hiding without another word of theirs.
   where s is distinct from excluded or not is_known and old.deleted_at is null
     and app.goes_by_name(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at);
-  return null;
 end $$;
-create trigger signal after update on profiles for each row
-when ((old.is_online, old.last_seen, old.is_beacon_active, old.beacon_expires_at, old.identity_mode, old.is_discoverable,
-    old.deleted_at)
-  is distinct from (new.is_online, new.last_seen, new.is_beacon_active, new.beacon_expires_at, new.identity_mode,
-    new.is_discoverable, new.deleted_at))
-execute function app.signal_profile();
 
 -- Conversations that stand open read a new name at once. Of somebody who isn't seen online it would tell that they are there.
-create function app.signal_name() returns trigger
+create function app.signal_name(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profile_signals s set is_online = true where s.user_id = new.id and s.is_online;
-  return null;
 end $$;
-create trigger signal_name after update of username on profiles for each row when (old.username <> new.username)
-execute function app.signal_name();
 
-create function app.signal_edit() returns trigger
+create function app.signal_edit(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.profile_edits values (new.id, new.updated_at)
   on conflict (user_id) do update set updated_at = excluded.updated_at;
-  return null;
 end $$;
-create trigger signal_edit after update on profiles for each row when (old.updated_at <> new.updated_at)
-execute function app.signal_edit();
 
 -- A phone belongs to the account that signed in last.
 create function app.take_push_token() returns trigger
@@ -496,8 +479,7 @@ create trigger a_block before insert or update on path_stars for each row
 
 -- Crews
 
-create trigger a_guard before update on crews for each row
-  execute function app.keep_columns('id', 'owner_id', 'created_at');
+create trigger a_guard before update on crews for each row when (app.is_client()) execute function app.keep_stored('{}', 'owner_id');
 create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
 -- Everybody in a crew reads what it is called, also whoever has blocked its owner since. The app names one once, and again only when the
 -- first answer was lost.

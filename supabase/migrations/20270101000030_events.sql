@@ -648,20 +648,45 @@ alter publication supabase_realtime add table
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
 create index on event_vibes (created_at) include (event_id);
 
--- Nothing is open until a rule below opens it.
-do $$
-declare
-  name text;
-begin
-  foreach name in array array[
-    'events', 'event_removals', 'event_series', 'event_series_followers', 'event_rsvps', 'event_waitlist', 'ticket_tokens', 'event_vibes',
-    'saved_events', 'live_checkins', 'event_checkins', 'event_stamps', 'event_reactions', 'event_crowd_votes',
-    'event_followers', 'echoes', 'echo_likes', 'event_ratings', 'pulse_requests', 'pulse_votes', 'event_gallery',
-    'event_gallery_likes', 'media_likes', 'event_views', 'event_reminders', 'event_traffic_routes', 'routes',
-    'route_steps', 'route_joins']
-  loop
-    execute format('alter table public.%I enable row level security', name);
-    execute format('revoke all on public.%I from public, anon, authenticated', name);
-    execute format('grant all on public.%I to service_role', name);
-  end loop;
-end $$;
+-- No access, except what the grants and policies below allow.
+alter table events enable row level security;
+alter table event_removals enable row level security;
+alter table event_series enable row level security;
+alter table event_series_followers enable row level security;
+alter table event_rsvps enable row level security;
+alter table event_waitlist enable row level security;
+alter table ticket_tokens enable row level security;
+alter table event_vibes enable row level security;
+alter table saved_events enable row level security;
+alter table live_checkins enable row level security;
+alter table event_checkins enable row level security;
+alter table event_stamps enable row level security;
+alter table event_reactions enable row level security;
+alter table event_crowd_votes enable row level security;
+alter table event_followers enable row level security;
+alter table echoes enable row level security;
+alter table echo_likes enable row level security;
+alter table event_ratings enable row level security;
+alter table pulse_requests enable row level security;
+alter table pulse_votes enable row level security;
+alter table event_gallery enable row level security;
+alter table event_gallery_likes enable row level security;
+alter table media_likes enable row level security;
+alter table event_views enable row level security;
+alter table event_reminders enable row level security;
+alter table event_traffic_routes enable row level security;
+alter table routes enable row level security;
+alter table route_steps enable row level security;
+alter table route_joins enable row level security;
+revoke all on
+  events, event_removals, event_series, event_series_followers, event_rsvps, event_waitlist, ticket_tokens, event_vibes, saved_events,
+  live_checkins, event_checkins, event_stamps, event_reactions, event_crowd_votes, event_followers, echoes, echo_likes, event_ratings,
+  pulse_requests, pulse_votes, event_gallery, event_gallery_likes, media_likes, event_views, event_reminders, event_traffic_routes,
+  routes, route_steps, route_joins
+from public, anon, authenticated;
+grant all on
+  events, event_removals, event_series, event_series_followers, event_rsvps, event_waitlist, ticket_tokens, event_vibes, saved_events,
+  live_checkins, event_checkins, event_stamps, event_reactions, event_crowd_votes, event_followers, echoes, echo_likes, event_ratings,
+  pulse_requests, pulse_votes, event_gallery, event_gallery_likes, media_likes, event_views, event_reminders, event_traffic_routes,
+  routes, route_steps, route_joins
+to service_role;

@@ -142,8 +142,7 @@ language sql stable security definer set search_path = '' as $$
   select app.require_standing(p_event_id, p_guest, now() - interval '6 hours')
 $$;
 
--- `before insert … execute function app.refuse_too_young('user_id', 'event_id')`: who may not answer an event takes no other
--- part in it. Further arguments lead on to the event, as in app.refuse_across_block. Its author and team work there.
+-- Refuses users below the event's minimum age. The host and the team are exempt.
 create function app.require_age(p_event public.events, p_person uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -156,6 +155,8 @@ begin
     end if;
   end if;
 end $$;
+
+-- Arguments: the user's column or 'caller', then the path to the event, as in app.refuse_across_block.
 create function app.refuse_too_young() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -175,23 +176,6 @@ begin
     raise exception 'permission denied: this event was called off' using errcode = '42501';
   end if;
   return new;
-end $$;
-
--- Guards a client's writes (argument 1: columns with the value they start with; the others: columns fixed after
--- insert, besides id and created_at). What the client sent for them is ignored without an error.
-create function app.keep_stored() returns trigger
-language plpgsql set search_path = '' as $$
-declare
-  starts jsonb := tg_argv[0];
-  stored jsonb;
-begin
-  if tg_op = 'INSERT' then
-    return jsonb_populate_record(new, starts || jsonb_build_object('created_at', now()));
-  end if;
-  select jsonb_object_agg(kept.key, kept.value) into stored
-  from jsonb_each(to_jsonb(old)) kept
-  where kept.key in ('id', 'created_at') or starts ? kept.key or kept.key = any (tg_argv[1:]);
-  return jsonb_populate_record(new, stored);
 end $$;
 
 -- Nobody leads a list of followers for good with a date of their own.

@@ -287,7 +287,6 @@ language sql stable security definer set search_path = '' as $$
     order by e.vibe_count + e.going + e.here_count desc, e.id
     limit 80) hit
 $$;
-insert into app.news_kinds (topic, kind, every, news) values ('events', 'counts', '2 seconds', 'app.event_numbers($2)');
 
 grant select on event_removals to anon, authenticated;
 create policy read on event_removals for select using (true);

@@ -501,7 +501,7 @@ create table app.answers_of_gone (
 
 -- An empty chair helps nobody who waits for one: whoever is gone holds no place, and their ticket opens no door. Should they come back
 -- they have it again, if there is still room. Who has been let in is there.
-create function app.settle_places() returns trigger
+create function app.settle_places(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   answer record;
@@ -531,10 +531,7 @@ begin
   if new.deleted_at is null then
     delete from app.answers_of_gone gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
   end if;
-  return null;
 end $$;
-create trigger settle_places after update of deleted_at on profiles
-for each row when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.settle_places();
 
 create function app.open_tiers(p_tiers jsonb) returns text[]
 language sql immutable

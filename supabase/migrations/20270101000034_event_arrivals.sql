@@ -258,23 +258,18 @@ begin
       and r.identity_mode is distinct from 'ghost') known;
 end $$;
 
-create function app.tell_hiding() returns trigger
+create function app.tell_hiding(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   -- A child's name stands before friends alone. Their page goes for strangers at this moment: the event that speaks up is where they are.
   if app.is_child(new.id) then
-    return null;
+    return;
   end if;
   if old.share_events and old.is_discoverable or new.share_events and new.is_discoverable then
     perform app.tell_lists(new.id);
   end if;
   perform app.tell_words(new.id);
-  return null;
 end $$;
-create trigger tell_hiding after update on profiles for each row
-when ((old.identity_mode, old.share_events, old.is_discoverable, old.is_beacon_active, old.deleted_at) is distinct from
-  (new.identity_mode, new.share_events, new.is_discoverable, new.is_beacon_active, new.deleted_at))
-execute function app.tell_hiding();
 
 create function app.tell_block() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -216,7 +216,7 @@ create policy change on routes for update to authenticated using (user_id = (sel
 create policy remove on routes for delete to authenticated using (user_id = (select auth.uid()));
 create trigger a_guard before insert or update on routes
 for each row when (app.is_client()) execute function app.keep_stored(
-  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null, "withheld": false}', 'user_id');
+  '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null, "withheld": false}', 'user_id', 'stands_last');
 
 grant select on route_steps to anon, authenticated;
 grant insert, update, delete on route_steps to authenticated;

@@ -520,10 +520,8 @@ begin
 end $$;
 create trigger count_seats after insert or update of status or delete on event_carpool_requests
   for each row execute function app.count_seats();
-create trigger a_dated before insert on event_carpools for each row when (app.is_client())
-  execute function app.keep_stored('{"seats_taken": 0}');
-create trigger a_guard before update on event_carpools for each row
-  execute function app.keep_columns('id', 'event_id', 'driver_id', 'seats_taken', 'created_at', 'identity_mode', 'withheld');
+create trigger a_guard before insert or update on event_carpools for each row when (app.is_client())
+  execute function app.keep_stored('{"seats_taken": 0}', 'event_id', 'driver_id', 'identity_mode', 'withheld');
 
 create trigger b_called_off before insert on event_carpool_requests for each row when (app.is_client())
   execute function app.refuse_called_off();

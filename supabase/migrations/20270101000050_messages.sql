@@ -218,17 +218,17 @@ grant execute on function present_title to authenticated, service_role;
 
 -- Whoever takes another name is called by it in what others were told before, too: not while they hide, and never where they have
 -- blocked the other one, who would be told whom to look for.
-create function app.rename_in_news() returns trigger
+create function app.rename_in_news(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   former constant text := replace(old.username, '.', '\.') || '(?= |$)';
 begin
   if not app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
-    return null;
+    return;
   end if;
   update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
   if new.username = old.username then -- they hide no more
-    return null;
+    return;
   end if;
   with told as (
     select n.id from public.notifications n where n.actor_id = new.id
@@ -249,12 +249,7 @@ begin
       and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id))
   update public.notifications n set title = r.title, body = r.body
   from renamed r where n.id = r.id and (n.title, n.body) <> (r.title, r.body);
-  return null;
 end $$;
-create trigger rename_in_news after update on profiles for each row
-when ((old.username, old.identity_mode, old.is_beacon_active, old.beacon_expires_at)
-  is distinct from (new.username, new.identity_mode, new.is_beacon_active, new.beacon_expires_at))
-execute function app.rename_in_news();
 
 -- Have the two let each other in: by accepting, by an answer, or by a star each way?
 create function app.are_linked(p_a uuid, p_b uuid) returns boolean

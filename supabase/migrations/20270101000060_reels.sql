@@ -358,8 +358,8 @@ create trigger a_keep_young before update of event_id on reels for each row when
 execute function app.keep_young_reel();
 
 -- Taking a reel down is final, so nobody undoes a moderator's decision.
-create trigger a_guard_deleted before update on reels
-  for each row when (old.is_deleted) execute function app.keep_columns('is_deleted');
+create trigger a_guard_deleted before update on reels for each row when (old.is_deleted and app.is_client())
+  execute function app.keep_stored('{}', 'is_deleted');
 
 create function app.announce_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -388,7 +388,6 @@ begin
     select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
     where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}', greatest(r.min_age, 13)));
 end $$;
-insert into app.news_kinds (topic, kind, every, news) values ('reels', 'new', '10 seconds', 'app.new_reels($2)');
 
 -- What is deleted is gone from its address too: a job removes the files, unless another reel of theirs shows the same.
 create function app.drop_reel_files() returns trigger
@@ -418,9 +417,10 @@ end $$;
 create trigger count_like after insert or delete on reel_likes for each row execute function app.count_reel_like();
 
 -- A like or view moved to another reel or comment would be counted for the first and taken from the second.
-create trigger a_guard before update on reel_likes for each row execute function app.keep_columns('reel_id');
-create trigger a_guard before update on reel_views for each row execute function app.keep_columns('reel_id');
-create trigger a_guard before update on reel_comment_likes for each row execute function app.keep_columns('comment_id');
+create trigger a_guard before update on reel_likes for each row when (app.is_client()) execute function app.keep_stored('{}', 'reel_id');
+create trigger a_guard before update on reel_views for each row when (app.is_client()) execute function app.keep_stored('{}', 'reel_id');
+create trigger a_guard before update on reel_comment_likes for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'comment_id');
 
 -- Phones send views in batches: taking the reels in one order keeps two batches from locking each other out.
 create function app.count_reel_views() returns trigger

@@ -58,13 +58,6 @@ grant insert, delete on sport_live_commentary to authenticated;
 grant insert (id, event_id, team_id, group_id, team_name), update (event_id, team_id, group_id)
 on sport_league_table to authenticated;
 
--- Gives a client's new row the values named in the trigger, without an error, whatever was sent.
-create function app.start_with() returns trigger
-language plpgsql set search_path = '' as $$
-begin
-  return jsonb_populate_record(new, tg_argv[0]::jsonb);
-end $$;
-
 -- Clubs
 
 alter table clubs enable row level security;
@@ -74,13 +67,10 @@ create policy "one founds one's own club" on clubs for insert to authenticated
 create policy "owners edit their club" on clubs for update to authenticated
   using (owner_id = (select auth.uid()));
 
-create trigger a_guard_insert before insert on clubs for each row when (app.is_client())
-  execute function app.start_with('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}');
+create trigger a_guard before insert or update on clubs for each row when (app.is_client())
+  execute function app.keep_stored('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}', 'owner_id');
 create trigger b_name before insert or update of name, short_name on clubs for each row
   execute function app.keep_names('name', 'short_name');
-create trigger a_guard_update before update on clubs for each row
-  execute function app.keep_columns(
-    'id', 'owner_id', 'is_verified', 'members_count', 'events_count', 'trophies_count', 'created_at');
 
 create function app.enrol_club_owner() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -179,14 +169,11 @@ end $$;
 create trigger count_members after insert or update or delete on club_memberships
   for each row execute function app.count_club_members();
 
-create function app.count_clubs_of() returns trigger
+create function app.count_clubs_of(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.count_members(array(select m.club_id from public.club_memberships m where m.user_id = new.id and m.is_active));
-  return null;
 end $$;
-create trigger count_clubs after update of deleted_at on profiles for each row
-when ((old.deleted_at is null) <> (new.deleted_at is null)) execute function app.count_clubs_of();
 
 -- Invitations
 
@@ -203,10 +190,9 @@ create policy "owners withdraw invitations" on club_invitations for delete to au
   using (app.owns_club(club_id));
 
 create trigger a_guard_insert before insert on club_invitations for each row when (app.is_client())
-  execute function app.start_with('{"status": "pending", "created_at": "now", "withheld": false}');
-create trigger a_guard_update before update on club_invitations for each row
-  execute function app.keep_columns(
-    'id', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'created_at', 'withheld');
+  execute function app.keep_stored('{"status": "pending", "withheld": false}');
+create trigger a_guard_update before update on club_invitations for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'withheld');
 
 create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
 create trigger strangers before insert on club_invitations for each row when (app.is_client())
@@ -275,15 +261,11 @@ create policy "claimers edit theirs, makers what is unclaimed" on players for up
 
 create trigger b_name before insert or update of full_name, known_as on players for each row
   execute function app.keep_names('full_name', 'known_as');
-create trigger a_guard_insert before insert on players for each row when (app.is_client())
-  execute function app.start_with(
-    '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0,
-      "career_apps": 0, "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0,
-      "rater_count": 0, "was_seen": false, "withheld": false}');
-create trigger a_guard_update before update on players for each row
-  execute function app.keep_columns(
-    'id', 'created_by', 'is_verified', 'current_club_id', 'metrics', 'career_goals', 'career_assists', 'career_apps',
-    'career_rating', 'career_events', 'career_awards', 'follower_count', 'rater_count', 'was_seen', 'created_at', 'withheld');
+create trigger a_guard before insert or update on players for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0, "career_apps": 0,
+    "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0, "rater_count": 0, "was_seen": false,
+    "withheld": false}', 'created_by');
 
 -- An identity changes hands once: from nobody to the one who claims it. That of somebody young tells its owner where they train and
 -- play: it goes to whoever has the same birthday, and didn't change theirs to try. Of a thousand cards some have anybody's, so its maker

@@ -15,10 +15,8 @@ create policy "managers remove guests" on event_guests for delete to authenticat
   using (app.can_manage_event(event_id));
 create policy "whoever is tagged takes their name off" on event_guests for delete to authenticated
   using (user_id = (select auth.uid()));
-create trigger a_guard_update before update on event_guests for each row
-  execute function app.keep_columns('id', 'event_id', 'player_id', 'user_id', 'added_by', 'like_count', 'created_at');
-create trigger a_guard_insert before insert on event_guests for each row when (app.is_client())
-  execute function app.start_with('{"like_count": 0}');
+create trigger a_guard before insert or update on event_guests for each row when (app.is_client())
+  execute function app.keep_stored('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by');
 create trigger tell after insert or delete or update of role, team_side on event_guests
   for each row execute function app.tell_change('tagged');
 
@@ -29,7 +27,8 @@ create policy "one cheers for oneself" on event_guest_likes for all to authentic
 
 create trigger count_row after insert or delete on event_guest_likes
   for each row execute function app.count_row('event_guests', 'like_count', 'guest_id');
-create trigger a_guard before update on event_guest_likes for each row execute function app.keep_columns('guest_id');
+create trigger a_guard before update on event_guest_likes for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'guest_id');
 
 alter table event_awards enable row level security;
 -- What somebody won tells where they were, in words of an organiser's choice: it is for them and the event's team, and a block
@@ -57,11 +56,10 @@ create policy "managers edit awards" on event_awards for update to authenticated
 create policy "managers take awards back" on event_awards for delete to authenticated
   using (app.can_manage_event(event_id));
 -- Its words and its hour stay: one award would bring those of a stranger anew each day, also to a child who no longer follows them.
-create trigger a_guard_insert before insert on event_awards for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now"}');
-create trigger a_guard_update before update on event_awards for each row
-  execute function app.keep_columns('id', 'event_id', 'created_by', 'created_at', 'award_label', 'award_icon', 'category',
-    'stat_label', 'season', 'notes', 'recipient_name', 'recipient_club_name');
+create trigger a_guard before insert or update on event_awards for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{}', 'event_id', 'created_by', 'award_label', 'award_icon', 'category', 'stat_label', 'season', 'notes', 'recipient_name',
+    'recipient_club_name');
 
 -- What an award is called is words as well: like lines, whoever neither knows its giver nor comes to the event is given three, and a
 -- child none. One to a club is one to its owner, who has to live with it on the club's page; a player who comes, comes for the club.
@@ -138,10 +136,8 @@ create policy "managers run it" on sport_teams for all to authenticated
   using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
 create trigger b_name before insert or update of name, short_name on sport_teams for each row
   execute function app.keep_names('name', 'short_name');
-create trigger a_guard_insert before insert on sport_teams for each row when (app.is_client())
-  execute function app.start_with('{"won": 0, "drawn": 0, "lost": 0, "points": 0}');
-create trigger a_guard_update before update on sport_teams for each row
-  execute function app.keep_columns('id', 'event_id', 'won', 'drawn', 'lost', 'points', 'created_at');
+create trigger a_guard before insert or update on sport_teams for each row when (app.is_client())
+  execute function app.keep_stored('{"won": 0, "drawn": 0, "lost": 0, "points": 0}', 'event_id');
 
 -- Counted anew behind a lock: two teams of one club at the same event are one event, and one that was deleted, or called off before it
 -- was played, is none.
@@ -215,8 +211,8 @@ create policy "managers comment on their matches" on sport_live_commentary for i
   with check (
     author_id = (select auth.uid()) and app.can_manage_event(event_id)
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_live_commentary.event_id));
-create trigger a_guard_insert before insert on sport_live_commentary for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
+create trigger a_guard before insert on sport_live_commentary for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}');
 create policy "managers remove commentary" on sport_live_commentary for delete to authenticated
   using (app.can_manage_event(event_id));
 
@@ -233,11 +229,9 @@ create policy "managers edit captions" on sport_media for update to authenticate
   using (app.can_manage_event(event_id));
 create policy "managers remove pictures" on sport_media for delete to authenticated
   using (app.can_manage_event(event_id));
-create trigger a_guard_insert before insert on sport_media for each row when (app.is_client())
-  execute function app.start_with('{"likes_count": 0, "withheld": false}');
-create trigger a_guard_update before update on sport_media for each row
-  execute function app.keep_columns(
-    'id', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute', 'likes_count', 'created_at', 'withheld');
+create trigger a_guard before insert or update on sport_media for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{"likes_count": 0, "withheld": false}', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute');
 
 alter table sport_media_likes enable row level security;
 create policy "one likes for oneself" on sport_media_likes for all to authenticated
@@ -290,15 +284,20 @@ create policy "managers run it" on sport_top_performers for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 
 -- It goes with its event: names and words may be what that was taken down for.
-do $$
-declare
-  name text;
-begin
-  foreach name in array '{sport_groups,sport_teams,sport_matches,sport_match_events,sport_individual_results,sport_league_table,sport_top_performers}'::text[] loop
-    execute format('create policy "read with its event" on public.%1$I as restrictive for select using (
-      (select true from public.events e where e.id = %1$I.event_id) or event_id = any ((select app.team_event_ids())::uuid[]))', name);
-  end loop;
-end $$;
+create policy "read with its event" on sport_groups as restrictive for select using (
+  (select true from events e where e.id = sport_groups.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_teams as restrictive for select using (
+  (select true from events e where e.id = sport_teams.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_matches as restrictive for select using (
+  (select true from events e where e.id = sport_matches.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_match_events as restrictive for select using (
+  (select true from events e where e.id = sport_match_events.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_individual_results as restrictive for select using (
+  (select true from events e where e.id = sport_individual_results.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_league_table as restrictive for select using (
+  (select true from events e where e.id = sport_league_table.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "read with its event" on sport_top_performers as restrictive for select using (
+  (select true from events e where e.id = sport_top_performers.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 
 -- What happens at an event leads to its own athletes alone: notices name them, and their figures follow from it. Else anybody could
 -- find out in a match of their own who the children of another event are, and show them the red card.

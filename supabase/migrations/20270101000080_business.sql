@@ -229,10 +229,8 @@ create policy "owners edit their business" on business_profiles for update to au
   using (user_id = (select auth.uid()));
 create trigger b_name before insert or update of business_name, store_slug on business_profiles for each row
   execute function app.keep_names('business_name', 'store_slug');
-create trigger a_guard_insert before insert on business_profiles for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on business_profiles for each row
-  execute function app.keep_columns('id', 'user_id', 'created_at', 'withheld');
+create trigger a_guard before insert or update on business_profiles for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}', 'user_id');
 
 alter table business_page_blocks enable row level security;
 create policy "owners see all blocks, visitors those of an open store" on business_page_blocks for select using (
@@ -246,10 +244,8 @@ create policy "owners edit their page" on business_page_blocks for update to aut
 create policy "owners clear their page" on business_page_blocks for delete to authenticated
   using (app.owns_business(business_id));
 
-create trigger a_guard_insert before insert on business_page_blocks for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now"}');
-create trigger a_guard_update before update on business_page_blocks for each row
-  execute function app.keep_columns('id', 'business_id', 'created_at');
+create trigger a_guard before insert or update on business_page_blocks for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'business_id');
 
 -- Campaigns
 
@@ -262,14 +258,10 @@ create policy "owners edit campaigns" on ad_campaigns for update to authenticate
   using (app.owns_business(business_id));
 create policy "owners drop campaigns" on ad_campaigns for delete to authenticated
   using (app.owns_business(business_id));
-create trigger a_guard_insert before insert on ad_campaigns for each row when (app.is_client())
-  execute function app.start_with(
-    '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0,
-      "is_taken_down": false, "created_at": "now", "withheld": false}');
-create trigger a_guard_update before update on ad_campaigns for each row
-  execute function app.keep_columns(
-    'id', 'budget_spent', 'impressions', 'clicks', 'conversions', 'revenue_attributed', 'is_taken_down', 'created_at',
-    'withheld');
+create trigger a_guard before insert or update on ad_campaigns for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0, "is_taken_down": false,
+    "withheld": false}');
 
 -- Whoever typed an age typed anything: what is no number asks nothing. Nor does anybody speak to children alone: what they are shown all
 -- see who are older, and can report it.
@@ -297,15 +289,12 @@ create function app.leads_to(p_url text, p_username text) returns boolean
 language sql immutable set search_path = ''
 return lower(p_url) ~ '^https?://[^/]+/profile/[^/]+$' and lower(split_part(p_url, '/', 5)) = lower(p_username);
 
-create function app.lead_to_new_name() returns trigger
+create function app.lead_to_new_name(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.ad_campaigns c set cta_url = left(c.cta_url, -length(old.username)) || new.username
   where c.owner_id = new.id and app.leads_to(c.cta_url, old.username);
-  return null;
 end $$;
-create trigger lead_to_new_name after update of username on profiles for each row
-  when (old.username <> new.username) execute function app.lead_to_new_name();
 
 alter table campaign_analytics enable row level security;
 
@@ -320,8 +309,8 @@ create policy "both sides see a partnership" on business_partnerships for select
   using (app.owns_business(business_id) or app.owns_business(partner_id));
 create policy "owners ask for a partnership" on business_partnerships for insert to authenticated
   with check (app.owns_business(business_id));
-create trigger a_guard_insert before insert on business_partnerships for each row when (app.is_client())
-  execute function app.start_with('{"status": "pending", "revenue_share": 0, "revenue_earned": 0, "created_at": "now"}');
+create trigger a_guard before insert on business_partnerships for each row when (app.is_client())
+  execute function app.keep_stored('{"status": "pending", "revenue_share": 0, "revenue_earned": 0}');
 
 -- Asking alone tells nothing about a business that isn't open to everybody.
 create function app.name_partner() returns trigger
@@ -371,12 +360,10 @@ create policy "authors pause their survey" on surveys for update to authenticate
   using (author_id = (select auth.uid()));
 create policy "authors delete their survey" on surveys for delete to authenticated
   using (author_id = (select auth.uid()));
-create trigger a_guard_insert before insert on surveys for each row when (app.is_client())
-  execute function app.start_with('{"is_taken_down": false, "created_at": "now", "withheld": false}');
-create trigger a_guard_update before update on surveys for each row
-  execute function app.keep_columns(
-    'id', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options', 'audience', 'reward_xp',
-    'is_taken_down', 'expires_at', 'created_at', 'withheld');
+create trigger a_guard before insert or update on surveys for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{"is_taken_down": false, "withheld": false}', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options',
+    'audience', 'reward_xp', 'expires_at');
 
 alter table survey_responses enable row level security;
 create policy "answers are one's own" on survey_responses for select to authenticated
@@ -386,10 +373,8 @@ create policy "one answers other people's surveys" on survey_responses for inser
   and not exists (select from surveys s where s.id = survey_id and s.author_id = (select auth.uid())));
 create policy "one changes one's own answer" on survey_responses for update to authenticated
   using (user_id = (select auth.uid()));
-create trigger a_guard_insert before insert on survey_responses for each row when (app.is_client())
-  execute function app.start_with('{"rewarded": false, "answered_at": "now"}');
-create trigger a_guard_update before update on survey_responses for each row
-  execute function app.keep_columns('id', 'survey_id', 'user_id', 'rewarded', 'answered_at');
+create trigger a_guard before insert or update on survey_responses for each row when (app.is_client())
+  execute function app.keep_stored('{"rewarded": false, "answered_at": "now"}', 'survey_id', 'user_id');
 
 -- Each person has one voice, among the answers that were offered, while the question runs.
 create function app.check_survey_answer() returns trigger

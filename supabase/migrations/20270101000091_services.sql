@@ -41,12 +41,10 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard_insert before insert on service_nodes for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on service_nodes for each row execute function app.keep_columns('withheld');
-create trigger a_guard_insert before insert on gig_posts for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on gig_posts for each row execute function app.keep_columns('withheld');
+create trigger a_guard before insert or update on service_nodes for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}');
+create trigger a_guard before insert or update on gig_posts for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}');
 create trigger a_adult before insert or update on service_nodes for each row when (new.available) execute function app.require_adult();
 create trigger a_adult before insert or update on gig_posts for each row when (new.active) execute function app.require_adult();
 create trigger a_adult before insert on service_bookings for each row execute function app.require_adult();
@@ -361,14 +359,14 @@ end $$;
 -- and are taken by nobody any more, should whoever left come back.
 -- Nor does whoever says only now that they are under 18 let a stranger in, or go to one: it is off for both. A slip in the year, or a
 -- lie, takes nobody's pay: support finds out whether the job was done.
-create function app.end_deals() returns trigger
+create function app.end_deals(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   is_young constant boolean := new.deleted_at is null;
   deal uuid;
 begin
   if is_young and not app.is_child(new.id) then
-    return null;
+    return;
   end if;
   for deal in
     update public.service_bookings b set status = 'unpaid'
@@ -396,13 +394,7 @@ begin
   delete from public.gig_acceptances a using public.gig_posts g
   where g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
     and a.created_at > now() - interval '14 days';
-  return null;
 end $$;
-create trigger end_deals after update of deleted_at on profiles
-  for each row when (old.deleted_at is null and new.deleted_at is not null) execute function app.end_deals();
-create trigger end_young_deals after update of birth_date, birth_year, age on profiles for each row
-when (new.deleted_at is null and (old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
-execute function app.end_deals();
 
 -- Is the job still to be done? Many never release it: one of the last two weeks, or of a day to come.
 create function app.is_ahead(p_booking public.service_bookings) returns boolean
@@ -474,10 +466,8 @@ create policy "clients change their review" on service_reviews for update to aut
     and exists (select from service_bookings b
                 where b.id = booking_id and b.client_id = (select auth.uid()) and b.status = 'completed'));
 
-create trigger a_guard_insert before insert on service_reviews for each row when (app.is_client())
-  execute function app.start_with('{"withheld": false}');
-create trigger a_guard_update before update on service_reviews for each row
-  execute function app.keep_columns('id', 'booking_id', 'provider_id', 'reviewer_id', 'withheld');
+create trigger a_guard before insert or update on service_reviews for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}', 'booking_id', 'provider_id', 'reviewer_id');
 
 create function app.name_reviewed_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$

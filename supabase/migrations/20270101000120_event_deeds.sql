@@ -353,27 +353,6 @@ language sql stable security definer set search_path = '' as $$
   limit 100
 $$;
 
--- What the open pages of an event are told: numbers, and rows that everybody may read, without who did it. People, and
--- what they wrote, each page reads for itself.
-insert into app.news_kinds (topic, kind, news) values
-  ('event', 'counts', 'public.event_counts($1)'),
-  ('event', 'door', 'to_jsonb(app.let_in_today($1))'),
-  ('event', 'places', 'public.event_places($1) - array[''own_tier'', ''own_line'']'),
-  ('event', 'crowd', '(select coalesce(jsonb_object_agg(c.level, c.total), ''{}'') from public.event_crowd($1) c)'),
-  ('event', 'reactions',
-    '(select coalesce(jsonb_object_agg(r.reaction_key, r.total), ''{}'') from public.event_reaction_counts($1) r)'),
-  ('event', 'likes', '(select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any ($2))'),
-  ('event', 'photo_likes', '(select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any ($2))'),
-  ('event', 'requests', 'app.changed_requests($2)'),
-  ('event', 'updates', 'app.changed_updates($2)'),
-  ('event', 'playing', 'jsonb_build_object(''entry'', (
-    select to_jsonb(act) from (
-      select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
-      where n.event_id = $1 and n.is_active) act))');
-insert into app.news_kinds (topic, kind, every)
-select 'event', kind, '3 seconds'
-from unnest(array['presence', 'arrivals', 'guests', 'echoes', 'gallery', 'moments', 'programme', 'stalls', 'tagged', 'team_counts']) kind;
-
 create function app.changed_requests(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin

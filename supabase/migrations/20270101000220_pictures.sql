@@ -1,5 +1,5 @@
--- Pictures and videos come from the app's own storage: any other address tells its owner who looks.
--- A later migration that adds a picture's column lists it here and ends with `select app.guard_pictures();` as this one does.
+-- Pictures and videos come from the app's own storage: any other server would learn who looks at them.
+-- A new picture column needs a row in app.picture_places and the trigger `pictures` on its table.
 set search_path = public, extensions;
 
 -- Where in a row addresses of pictures stand, and whose they may be: 'own' lies in a folder of the writer's; 'stored' was
@@ -100,19 +100,29 @@ begin
 end $$;
 revoke execute on function app.pictures_in, app.is_own_picture, app.refuse_foreign_pictures from public;
 
-create function app.guard_pictures() returns void
-language plpgsql set search_path = '' as $$
-declare
-  each record;
-begin
-  for each in
-    select p.table_name as name, string_agg(distinct quote_ident(p.column_name), ', ') as columns
-    from app.picture_places p group by p.table_name
-  loop
-    execute format('create or replace trigger pictures after insert or update of %s on public.%I
-      for each row execute function app.refuse_foreign_pictures()', each.columns, each.name);
-  end loop;
-end $$;
-revoke execute on function app.guard_pictures from public;
-
-select app.guard_pictures();
+create trigger pictures after insert or update of logo_url on business_profiles for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of photo_url on club_memberships for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of banner_url, logo_url on clubs for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of url on event_gallery for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of media_url on event_moments for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of thumbnail on event_playlist_tracks
+for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of cover_url on event_series for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of photo_url on event_speakers for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of media_url on event_updates for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of logo_url on event_vendors for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of cover_image, cover_url, image_url, media, media_urls on events
+for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of avatar_url on live_checkins for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of media_url on messages for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of own_photo_url on players for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of avatar_url, cover_url, profile_gallery on profiles
+for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of cover_url, media_url, thumbnail_url on reels
+for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of author_avatar on routes for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of photo_url on sport_athletes for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of media_url on sport_media for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of logo_url, players on sport_teams
+for each row execute function app.refuse_foreign_pictures();
+create trigger pictures after insert or update of media_url on stories for each row execute function app.refuse_foreign_pictures();

@@ -147,16 +147,6 @@ begin
   end loop;
 end $$;
 
-create function app.settle_own_posts() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform app.settle_posts_of(new.id);
-  return null;
-end $$;
-create trigger settle_posts after update on profiles for each row
-when ((old.before_panic is null) <> (new.before_panic is null) or old.before_panic ->> 'at' <> new.before_panic ->> 'at')
-execute function app.settle_own_posts();
-
 -- Hides everything that a user wrote when a moderator removes them, and shows it again when they are restored.
 create function app.withhold_person(p_user uuid, p_is_removed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
@@ -237,9 +227,12 @@ for each row execute function app.count_echo();
 -- Would reveal which moderator is at the event.
 revoke select (pinned_by) on event_chat_messages from anon, authenticated;
 -- Would reveal which member of the team works at the event.
-select app.close_columns(split_part(place, '.', 1), array[split_part(place, '.', 2)]) from unnest(array[
-  'event_updates.author_id', 'event_guests.added_by', 'event_awards.created_by', 'event_teams.leader_id',
-  'sport_live_commentary.author_id', 'sport_media.uploader_id']) place;
+select app.close_columns('event_updates', '{author_id}');
+select app.close_columns('event_guests', '{added_by}');
+select app.close_columns('event_awards', '{created_by}');
+select app.close_columns('event_teams', '{leader_id}');
+select app.close_columns('sport_live_commentary', '{author_id}');
+select app.close_columns('sport_media', '{uploader_id}');
 
 -- Deletes the notifications about a deleted row, for example an echo's text or a goal entered by mistake. The arguments are their types.
 create function app.withdraw_told() returns trigger
@@ -330,5 +323,5 @@ create policy "a block keeps pictures out of sight" on event_gallery as restrict
 create policy "a block keeps pictures out of sight" on event_moments as restrictive for select
   using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id, created_at));
 
-revoke execute on function app.admit_post, app.stamp_mode, app.was_on, app.settle_posts_of, app.settle_own_posts, app.withhold_person,
+revoke execute on function app.admit_post, app.stamp_mode, app.was_on, app.settle_posts_of, app.withhold_person,
   app.tell_restored, app.tell_words, app.close_columns, app.silenced_ids, app.is_silenced from public;

@@ -1,7 +1,7 @@
 -- Functions that list posts at events. They return authors as app.person_card: a name or an alias.
 set search_path = public, extensions;
 
--- The echoes that are liked most, or the newest, and whatever they answer: each finds its thread.
+-- Returns an event's most liked or newest echoes, and the echoes that they reply to, so that threads are complete.
 create function event_echoes(p_event_id uuid, p_newest boolean default false, p_limit integer default 30)
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, is_liked boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -16,7 +16,7 @@ language sql stable security definer set search_path = '' as $$
       union all
       (select * from seen e where p_newest order by e.created_at desc limit least(greatest(p_limit, 0), 300))) first
     union
-    -- One by one (offset 0): there are few, whatever the planner takes the limit for.
+    -- `offset 0` is a planner fence: there are few replies, but the planner expects as many as the limit.
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
       where e.id = c.parent_id and e.event_id = c.event_id
@@ -28,28 +28,27 @@ language sql stable security definer set search_path = '' as $$
   from chosen c order by not p_newest and c.stands_last, case when not p_newest then c.likes end desc, c.created_at desc, c.id
 $$;
 
--- Out of which everybody is told what people write about these days: not by newcomers whom nobody older has liked, nor at an event that
--- is held back.
+-- Returns recent texts for the trending topics. Leaves out posts of new members without a like from an older member, and suspended events.
 create function newest_echoes(p_limit integer default 100) returns setof text
 language sql stable security definer set search_path = '' as $$
   select e.body from public.echoes e where not e.stands_last and not e.withheld
-    -- One by one (offset 0): as a join, all echoes there ever were would be read.
+    -- `offset 0` is a planner fence: a join would read all echoes.
     and not exists (select from public.events gone where gone.id = e.event_id and (gone.auto_hidden or gone.deleted_at is not null) offset 0)
   order by e.created_at desc limit least(greatest(p_limit, 0), 300)
 $$;
 
--- Nor by this week's reels of theirs.
+-- Returns this week's reel captions for the trending topics.
 create function newest_captions() returns setof text
 language sql stable security definer set search_path = '' as $$
   select r.caption from public.reels r
-  -- One by one (offset 0), the newest first: else every reel of the week would be asked for.
+  -- `offset 0` is a planner fence: checks reels one by one from the newest, instead of all of the week.
   cross join lateral (select where app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
     (select app.viewer_age())) offset 0) open
   where not r.is_deleted and not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
   order by r.created_at desc limit 200
 $$;
 
--- Echoes of the whole city, which belong to no event: the newest, one of them, or what was answered to one, the oldest first.
+-- Returns echoes outside events: the newest, a single one, or the replies to one, oldest first.
 create function city_echoes(
   p_id uuid default null, p_parent_id uuid default null, p_limit integer default 1000, p_offset integer default 0)
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
@@ -64,14 +63,14 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
--- For one's own weekly report.
+-- Counts the caller's echoes for the weekly report.
 create function count_own_echoes(p_from timestamptz, p_to timestamptz) returns integer
 language sql stable security definer set search_path = '' as $$
   select count(*)::integer from public.echoes e
   where e.user_id = auth.uid() and e.created_at >= p_from and e.created_at < p_to
 $$;
 
--- What people took at an event, the most liked first.
+-- Returns the photos of an event, most liked first.
 create function event_photos(p_event_id uuid, p_limit integer default 1000, p_offset integer default 0)
 returns table (id uuid, url text, media_type text, like_count integer, is_liked boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -85,8 +84,8 @@ language sql stable security definer set search_path = '' as $$
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
 
--- What people took lately, at whatever event: it stands before everybody in Explore, guests and children too. So newcomers' pictures
--- wait until somebody older likes them or they are new no more, and those of nights for adults are for adults.
+-- Returns the newest pictures of all events for Explore. Guests and minors see them too, so it leaves out pictures of new members without
+-- a like from an older member, and pictures of events for adults unless the caller is one.
 create function newest_pictures(p_limit integer default 30)
 returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
 language plpgsql stable security definer set search_path = '' as $$
@@ -97,7 +96,7 @@ declare
   age constant integer := app.viewer_age();
   most constant integer := least(greatest(p_limit, 0), 100);
 begin
-  -- The newest are asked for one by one (offset 0), until there are enough.
+  -- `offset 0` is a planner fence: checks pictures one by one from the newest, until there are enough.
   return query
   (select g.id, 'photo', g.url, g.event_id, g.created_at, night.title, night.category
    from public.event_gallery g cross join lateral (
@@ -126,7 +125,7 @@ begin
    order by r.created_at desc limit most);
 end $$;
 
--- What the event's team told everybody, the newest first.
+-- Returns the updates of an event's team, newest first.
 create function updates_at(p_event_id uuid)
 returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -137,7 +136,7 @@ language sql stable security definer set search_path = '' as $$
   order by u.created_at desc limit 30
 $$;
 
--- What the team took at its matches, the newest first.
+-- Returns the team's pictures of its matches, newest first.
 create function match_pictures(p_event_id uuid, p_match_id uuid default null, p_limit integer default 100)
 returns table (id uuid, media_url text, media_type text, caption text, minute integer, likes_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -149,7 +148,7 @@ language sql stable security definer set search_path = '' as $$
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 
--- What people show of an event for a day: the newest first, and all of the caller's own, who may want to take one back.
+-- Returns an event's moments of the last day, newest first. Includes all of the caller's, who may want to delete one.
 create function moments_at(p_event_id uuid)
 returns table (id uuid, media_url text, media_type text, caption text, expires_at timestamptz, view_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
@@ -167,8 +166,8 @@ language sql stable security definer set search_path = '' as $$
   order by m.created_at desc
 $$;
 
--- What is asked for on an event's board, by votes; among as many the newest. Beside those with the most stand the last ones, else nobody
--- could vote them up, and the caller's own. Nobody learns who asked.
+-- Returns an event's requests by votes. Includes the newest ones, which would otherwise never get votes, and the caller's own. Requests
+-- are anonymous.
 create function event_requests(p_event_id uuid, p_limit integer default 20)
 returns table (id uuid, content text, vote_count integer, is_live boolean, created_at timestamptz, is_voted boolean, is_mine boolean)
 language sql stable security definer set search_path = '' as $$
@@ -187,7 +186,7 @@ language sql stable security definer set search_path = '' as $$
   order by r.stands_last, r.vote_count desc, r.created_at desc
 $$;
 
--- The songs asked for, most votes first. A song of whom the caller has blocked stays, to be voted for, without the words beside it.
+-- Returns the requested songs, most votes first. Songs of users whom the caller blocked have no dedication.
 create function playlist_tracks(p_playlist_id uuid)
 returns table (
   id uuid, playlist_id uuid, track_id text, platform text, title text, artist text, thumbnail text, duration_ms integer,
@@ -205,7 +204,7 @@ language sql stable security definer set search_path = '' as $$
   limit 1000
 $$;
 
--- Who shares a car. Until both are home they know each other by name, also while one's page hides them from everybody ('known').
+-- Returns the card of a driver or rider. Users who share a car see each other's name until both are home, even in ghost mode ('known').
 create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -220,10 +219,9 @@ begin
   return card;
 end $$;
 
--- Lifts to an event, newest first. Who is taken along learns who drives, whatever the driver's mode; so the alias of
--- somebody in hiding holds for the one lift, and doesn't lead to what they wrote at the event. Across a block those are
--- left out who would be named: a lift under an alias that disappears with a block would tell whose it is. Nor does anybody who was
--- taken along keep a seat there.
+-- Returns the lifts to an event, newest first. Accepted riders see the driver's name in any mode. So a hidden driver's alias is unique to
+-- the lift and doesn't lead to their posts at the event. A block hides lifts only where the driver is named: an alias that disappears with a
+-- block would reveal whose it is.
 create function event_lifts(p_event_id uuid)
 returns table (
   id uuid, event_id uuid, driver_id uuid, seats_available integer, seats_taken integer, departure_area text,
@@ -245,7 +243,7 @@ begin
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
     select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
-  -- A request that its driver no longer sees, and so can't answer, takes nobody's seat; who drives under an alias would be known by it.
+  -- Requests that the driver can't see any more don't take a seat.
   cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
     join public.profiles rider on rider.id = r.rider_id
@@ -256,16 +254,16 @@ begin
     select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted' and is_needed, false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null
-    -- Whoever has a seat, or asked for one, goes on seeing with whom.
+    -- Riders who have a seat or requested one still see the lift while the event is suspended.
     and (not c.withheld and (is_open or mine.id is not null and not is_deleted) or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
-    -- Also a child whose driver hides by now.
+    -- Minors see lifts of users they may ride with; an accepted seat stays visible.
     and (mine.status = 'accepted' and is_needed or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
   order by c.created_at desc
   limit 500;
 end $$;
 
--- What fans think of somebody who plays, the newest first.
+-- Returns a player's ratings by fans, newest first.
 create function player_ratings(p_player_id uuid, p_limit integer default 10)
 returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$

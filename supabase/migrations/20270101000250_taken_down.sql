@@ -1,10 +1,9 @@
--- What is taken down or taken back is gone for everybody, its file included, while moderators still read what was reported.
+-- Reports and takedowns. Content that is taken down disappears for all users with its files, while moderators can still read it.
 set search_path = public, extensions;
 
--- Complaints
+-- Reports
 
--- What somebody complained about as it was then, until a moderator has decided. Where it was changed between two complaints, its new
--- lines as well, and all pictures.
+-- Reported content as it was, until a moderator decides. If it was edited between two reports, the new lines and all pictures are added.
 create table app.reported_words (
   kind text,
   id uuid,
@@ -15,7 +14,7 @@ create table app.reported_words (
 );
 create index on app.reported_words (author);
 
--- Named prices as people read them, "general 50 · VIP 150"; any other price as it was typed.
+-- Returns named prices as text, "general 50 · VIP 150", and other prices unchanged.
 create function app.price_words(p_price text) returns text
 language plpgsql immutable set search_path = '' as $$
 begin
@@ -89,7 +88,7 @@ begin
   return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
 end $$;
 
--- What others read by a function alone, which gives the ids to whoever sees it.
+-- Returns whether the caller can see content that only functions return.
 create function app.is_listed(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -103,7 +102,7 @@ begin
     when 'feedback' then exists (select from public.service_reviews r where r.id = p_id and not r.withheld and r.provider_id = auth.uid())
     when 'mission' then exists (select from public.ad_campaigns c where c.id = p_id and c.status = 'active')
     when 'question' then exists (select from public.surveys s where s.id = p_id and s.is_active)
-    -- A fraud is closed as soon as somebody has taken it.
+    -- A gig closes when it is accepted: the worker can still report it.
     when 'gig' then exists (select from public.gig_posts g where g.id = p_id and (g.active or not g.withheld and exists (
       select from public.gig_acceptances a where a.gig_id = g.id and a.worker_id = auth.uid())))
     else app.refuse('nothing of this kind can be reported')
@@ -177,7 +176,7 @@ when (new.resolved_at is null) execute function app.keep_reported();
 create trigger keep_reported_again after update on reel_reports for each row
 when (new.resolved_at is null) execute function app.keep_reported();
 
--- With it goes what people said of it who have left the app since.
+-- Deletes the reports of deleted accounts together with the reported content.
 create function app.forget_unsigned() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -189,7 +188,7 @@ end $$;
 revoke execute on function app.forget_unsigned from public;
 create trigger forget_unsigned after delete on app.reported_words for each row execute function app.forget_unsigned();
 
--- These are marked as deleted; without their row nobody would find the complaints.
+-- Reported events and reels are only marked as deleted, because their reports refer to the row.
 create policy "what was reported stays for moderators" on events as restrictive for delete to authenticated
   using (not app.is_reported('event', id));
 create policy "what was reported stays for moderators" on reels as restrictive for delete to authenticated
@@ -223,8 +222,8 @@ create trigger a_reported before insert on players for each row when (app.is_cli
 
 -- Taking down
 
--- A line of a room or a message stays as an empty place, so that open pages hear of it, a mission or question for its owner,
--- who reads why it ended, a gig so that whoever took it hears that it is off; all else goes.
+-- Takes reported content down. Chat lines and messages stay as empty rows, so that open pages are updated. Missions, questions and gigs stay
+-- so that their owner or worker sees why they ended. Everything else is deleted.
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -258,15 +257,14 @@ begin
   end case;
 end $$;
 
--- Under what somebody is out of an event's page: the mode they write in, or the kind of what names nobody.
+-- Returns the quota key under which a user is banned from posting at an event: their identity mode, or the kind for anonymous posts.
 create function app.out_of(p_event uuid, p_kind text, p_mode text) returns text
 language sql immutable
 return concat_ws(' ', 'out of', p_event, case when p_kind in ('request', 'poll') then p_kind else coalesce(p_mode, 'public') end);
 
--- Whoever floods an event's page is out of it with one deed: all that stands there under the same name goes, and for a day nothing new
--- comes: nobody can block an alias, which would write on all night. What stands under an alias,
--- or names nobody like requests and polls, goes with its like alone: else a host would see whose other words disappear with it.
--- Answers how much it was.
+-- Takes down all posts of a flooding user at an event and bans new ones for a day, since users can't block an alias. Returns the number of
+-- posts. Posts under an alias and anonymous ones (requests, polls) go only with posts of the same kind: otherwise a host would see which
+-- named posts disappear with them.
 create function take_down_all(p_kind text, p_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -282,7 +280,7 @@ begin
   select * into post from app.event_posts p where p.kind = p_kind and p.id = p_id;
   if post.event_id is null or not app.can_moderate_event(post.event_id) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
-  -- They have left the app, and nobody knows what else was theirs; or it is one of the hosts, on a board that names nobody.
+  -- The author is unknown because the account is deleted, or is one of the hosts: take down only this post.
   elsif post.author_id is null or app.hosts(post.author_id, post.event_id) then
     perform app.take_down(p_kind, p_id);
     return 1;
@@ -312,9 +310,9 @@ begin
   return app.used(auth.uid()::text, app.out_of(p_event, p_kind, p_mode), '1 day') > 0 and not app.can_moderate_event(p_event);
 end $$;
 
--- Nor does an alias go on under a reel whose author took its comment off, however they hide by now, nor under their others: by name they
--- can be blocked. Of a reel made in hiding that holds for itself alone: a "no" elsewhere would say whose it is. A child's others read
--- under an alias too, and it holds for them all.
+-- Users can't block an alias. So after a reel's author removes a comment under an alias, its writer can't comment there in that mode for a
+-- day, nor under the author's other reels. For reels made in ghost mode the ban covers only that reel: a refusal elsewhere would reveal the
+-- author.
 create function app.put_out_of_reels() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -366,13 +364,12 @@ execute function app.empty_message();
 
 -- Files
 
--- Nobody opens these by their address: files of people who were removed ('removed/<person>/…'), and of what was reported and
--- has gone since ('reported/…').
+-- Public URLs don't open files of removed users ('removed/<user>/…') and of reported content that was deleted ('reported/…').
 insert into storage.buckets (id, name, public) values ('held', 'held', false) on conflict (id) do update set public = false;
 create policy "moderators see what is held back" on storage.objects for select to authenticated
   using (bucket_id = 'held' and (select app.is_admin()));
 
--- Nor does anybody exchange or remove a picture while somebody's complaint about it waits, though it stands nowhere any more.
+-- A reported picture can't be replaced or deleted by its owner until a moderator decides.
 create function app.is_evidence(p_bucket text, p_name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -387,7 +384,7 @@ create policy "evidence stays as it is" on storage.objects as restrictive for up
 create policy "evidence stays" on storage.objects as restrictive for delete to authenticated
   using (not app.is_evidence(bucket_id, name));
 
--- Files whose row has gone: a job removes them.
+-- Files without a row. A job deletes them.
 create table app.dropped_files (
   bucket_id text,
   name text,
@@ -404,11 +401,11 @@ declare
   is_story constant boolean := tg_table_name = 'stories';
   is_shown boolean;
 begin
-  -- The same picture may have been sent twice, and a story passed on.
+  -- Keep the file while another row uses it: pictures can be sent twice, and stories can be shared.
   execute format('select exists (select from public.%I w where (w.%I = $1 or $4) and w.%I = $2 and w.id <> $3)',
     tg_table_name, tg_argv[1], tg_argv[0])
   into is_shown using author, url, old.id, is_story;
-  -- Whoever passed somebody else's on takes only their own row away.
+  -- Users who shared another user's story delete only their own row.
   if not is_shown and (is_story and app.file_owner(url) <> author) is not true then
     insert into app.dropped_files
     select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
@@ -429,7 +426,7 @@ when (old.media_url is not null and new.media_url is null) execute function app.
 create trigger drop_exchanged after update of own_photo_url on players for each row
 when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file('own_photo_url', 'author_id');
 
--- The dates of a party share their pictures, as do the stops of a tour.
+-- Returns whether another event of the author uses the picture: dates of a series and stops of a tour share pictures.
 create function app.is_on_event(p_url text, p_author uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -439,7 +436,7 @@ begin
       and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0);
 end $$;
 
--- So does what a host takes off an event, say a flyer with their address; and with one that was deleted all that people took there.
+-- Queues the files of an event's removed pictures, and of a deleted event's gallery.
 create function app.drop_event_files(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -456,8 +453,8 @@ begin
   on conflict do nothing;
 end $$;
 
--- And what people delete from their gallery: their phone removes it at once, unless its line breaks off.
-create function app.drop_gallery_files() returns trigger
+-- Queues pictures removed from a profile's gallery. The phone deletes them too, but may lose its connection.
+create function app.drop_gallery_files(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.dropped_files
@@ -465,14 +462,10 @@ begin
   from unnest(old.profile_gallery) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where url <> all (new.profile_gallery) and file[2] like '%/profile.%' -- others stand elsewhere too
   on conflict do nothing;
-  return null;
 end $$;
 revoke execute on function app.drop_gallery_files from public;
-create trigger drop_files after update of profile_gallery on profiles for each row
-when (old.profile_gallery <> new.profile_gallery) execute function app.drop_gallery_files();
 
--- A story that is taken back or taken down goes from those who passed it on, too, unless its time is over: before its file,
--- hence the name.
+-- Deletes the copies of a story that other users shared. The trigger's name sorts before drop_file, which checks for copies.
 create function app.take_story_back() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -484,15 +477,14 @@ end $$;
 create trigger a_take_back after delete on stories for each row
 when (old.created_at > now() - interval '48 hours') execute function app.take_story_back();
 
--- A moderator has decided: nothing is kept any longer, nor are pictures that an event or profile has lost since. All others go with
--- their rows.
+-- Deletes what was stored for a report once a moderator has decided, and queues pictures that no row uses any more.
 create function app.forget_reported(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   decided app.reported_words;
 begin
   delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
-  -- An event that was held back may have had no complaint, and a reported one shows another poster by now.
+  -- Suspended events may have no report, and reported events may have a new poster.
   if p_kind = 'event' then
     select r.author_id, decided.pictures || r.pictures into decided.author, decided.pictures from app.reportable r
     where r.kind = 'event' and r.id = p_id;
@@ -500,7 +492,7 @@ begin
   insert into app.dropped_files
   select file[1], file[2], p_id
   from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
-  -- Files are called by what they are for.
+  -- The folder names what a file is for.
   where file[2] like '%/event.%' and not app.is_on_event(url, decided.author)
     or file[2] like '%/profile.%' and not exists (
       select from public.profiles p where p.id = decided.author and url = any (p.profile_gallery))
@@ -508,8 +500,7 @@ begin
   on conflict do nothing;
 end $$;
 
--- A moment whose answer got lost stands there again, with other words and the same picture. So does an event that was deleted and is
--- posted anew from its draft, and a photo in the gallery of a phone that had not heard; and another gallery may show the same one.
+-- Returns queued files that are used again, for example after a retry, when a deleted event is posted again, or by another gallery.
 create view app.lost_files as
   select d.bucket_id, d.name
   from app.dropped_files d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
@@ -529,7 +520,7 @@ language sql stable security definer set search_path = '' as $$
   limit p_limit
 $$;
 
--- Each morning: those that have been removed.
+-- Runs daily: forgets files that storage has deleted.
 create function app.forget_dropped_files() returns void
 language sql volatile security definer set search_path = '' as $$
   delete from app.dropped_files d where not exists (
@@ -537,7 +528,7 @@ language sql volatile security definer set search_path = '' as $$
     where (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name)))
 $$;
 
--- What is to be held back, and what comes back with a person who was restored.
+-- Returns the files to lock when a user is removed, and to unlock when they are restored.
 create function files_to_move(p_limit integer)
 returns table (bucket_id text, name text, to_bucket text, to_name text)
 language sql stable security definer set search_path = '' as $$
@@ -557,7 +548,7 @@ language sql stable security definer set search_path = '' as $$
    limit p_limit)
 $$;
 
--- Where a moderator finds a picture that was reported: bucket and name.
+-- Returns the bucket and name under which moderators find a reported picture.
 create function app.reported_file(p_url text) returns text
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id || '/' || o.name

@@ -56,33 +56,35 @@ revoke execute on function app.booked_for, app.news_readers, app.sent_on_to from
 
 -- And a host plans with them: nobody opens the door whose scanner has left the app, has blocked the host or isn't going any more. A
 -- stranger who never said yes blocks without a word: it would tell of the block alone. Who took the card that was made to tag them has
--- said it. Its name sorts before what ends their part in the event.
-create function app.leave_team() returns trigger
-language plpgsql security definer set search_path = '' as $$
-declare
-  deed constant jsonb := case tg_op when 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
-  gone constant uuid := deed ->> tg_argv[0];
-  host constant uuid := deed ->> 'blocked_id';
-  place constant uuid := deed ->> 'event_id';
+-- said it.
+create function app.tell_team_gaps(p_user uuid, p_event uuid default null, p_host uuid default null) returns void
+language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.tell('team_gap', part.id)
   from (
     select distinct on (held.event_id) held.id
     from (
-      select r.id, r.event_id, 1 as rank, false as took_card from public.event_roles r where r.user_id = gone
+      select r.id, r.event_id, 1 as rank, false as took_card from public.event_roles r where r.user_id = p_user
       union all
       select g.id, g.event_id, 2, p.created_by = g.added_by
-      from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = gone) held
+      from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = p_user) held
     join public.events e on e.id = held.event_id and (app.event_end(e) > now()) is not false
-    where (place is null or e.id = place)
-      and (host is null or e.author_id = host and (held.took_card or app.has_let_in(gone, host) or exists (
-        select from public.event_rsvps a where a.user_id = gone and a.status in ('going', 'maybe')
+    where (p_event is null or e.id = p_event)
+      and (p_host is null or e.author_id = p_host and (held.took_card or app.has_let_in(p_user, p_host) or exists (
+        select from public.event_rsvps a where a.user_id = p_user and a.status in ('going', 'maybe')
           and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
     order by held.event_id, held.rank) part;
+end $$;
+
+-- The argument is the column of the user who may have a part in the event.
+create function app.leave_team() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  changed constant jsonb := case tg_op when 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
+begin
+  perform app.tell_team_gaps((changed ->> tg_argv[0])::uuid, (changed ->> 'event_id')::uuid, (changed ->> 'blocked_id')::uuid);
   return null;
 end $$;
-create trigger leave_team after update of deleted_at on profiles for each row
-when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_team('id');
 create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
 create trigger leave_team after update of status on event_rsvps for each row
 when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
@@ -131,7 +133,7 @@ create trigger come_after_all after update of status on event_rsvps for each row
 when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
 
 -- So does who keeps their account after all, unless they had said that they don't come.
-create function app.stay_on_teams() returns trigger
+create function app.stay_on_teams(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using (
@@ -140,10 +142,7 @@ begin
     select g.id, g.event_id from public.event_guests g where g.user_id = new.id) part
   where n.event_id = part.event_id and n.subject_id = part.id and n.type = 'team_gap' and not exists (
     select from public.event_rsvps a where a.event_id = part.event_id and a.user_id = new.id and a.status not in ('going', 'maybe'));
-  return null;
 end $$;
-create trigger stay_on_teams after update of deleted_at on profiles for each row
-when (old.deleted_at is not null and new.deleted_at is null) execute function app.stay_on_teams();
 
 -- And whoever is sent away doesn't come early to open a door. That rings nobody all day long either, however many nights the same
 -- host posts.
@@ -157,7 +156,7 @@ begin
   return old;
 end $$;
 create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
-revoke execute on function app.leave_team, app.come_after_all, app.stay_on_teams, app.send_away from public;
+revoke execute on function app.tell_team_gaps, app.leave_team, app.come_after_all, app.stay_on_teams, app.send_away from public;
 
 -- What its guests know it by: its host may have written something else since it was held back.
 create function app.known_title(p_night events) returns text

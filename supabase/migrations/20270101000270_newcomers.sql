@@ -48,8 +48,6 @@ begin
   return new;
 end $$;
 create trigger d_stand_last before insert on routes for each row when (auth.uid() is not null) execute function app.stand_last();
-create trigger d_keep_last before update on routes for each row execute function app.keep_columns('stands_last');
-create trigger d_keep_last before update on reels for each row execute function app.keep_columns('stands_last');
 
 create function app.stand_with_others() returns trigger
 language plpgsql security definer set search_path = '' as $$

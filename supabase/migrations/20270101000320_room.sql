@@ -107,9 +107,6 @@ when (new.pinned <> old.pinned or new.deleted <> old.deleted) execute function a
 create trigger tell_counts after insert or update of deleted on event_chat_messages
 for each row execute function app.tell_change('counts');
 
--- Somebody disappeared or goes by another name: everybody reads anew, so nobody sets that off all the time.
-insert into app.news_kinds (topic, kind, every) values ('event', 'room', '10 seconds');
-
 -- Twenty lines a minute: nobody floods what a thousand people read.
 create function app.slow_down() returns trigger
 language plpgsql security definer set search_path = '' as $$

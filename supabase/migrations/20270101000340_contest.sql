@@ -16,4 +16,3 @@ grant execute on function team_scores to anon, authenticated, service_role;
 
 create trigger tell after insert or update or delete on event_teams for each row execute function app.tell_change('scores');
 create trigger tell after insert or delete on event_judge_scores for each row execute function app.tell_change('scores');
-insert into app.news_kinds (topic, kind, every) values ('event', 'scores', '2 seconds');

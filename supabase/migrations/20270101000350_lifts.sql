@@ -26,7 +26,6 @@ create trigger tell after insert or update or delete on event_carpools for each 
 create trigger tell after insert or update of status or delete on event_carpool_requests for each row
 execute function app.tell_change('lifts');
 create trigger tell after insert or update or delete on tam_lift_clubs for each row execute function app.tell_change('lifts');
-insert into app.news_kinds (topic, kind, every) values ('event', 'lifts', '2 seconds');
 
 -- The driver hears who asks, and the rider what the answer is: neither looks at the event's page all day. Whoever steps back and asks
 -- again, all night long, rings twice; and a lift, which has ten seats at most, rings thirty times a day: fifty accounts can ask for one.
@@ -133,27 +132,28 @@ execute function app.end_lift();
 
 -- Whoever leaves the app and changes their mind, or is let in again by a moderator, finds no seat, and no rider, that others were told
 -- are off: they look elsewhere. Lifts to a host's own coming night are off with it, and come back with it.
-create function app.leave_lifts() returns trigger
+create function app.leave_lifts(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  delete from public.event_carpools c using public.events e
+  where c.driver_id = p_user and e.id = c.event_id
+    and app.needs_lifts(e.id)
+    and (e.author_id <> p_user or app.event_start(e) < now());
+  perform app.tell_left_behind(p_user);
+  delete from public.event_carpool_requests r using public.events e
+  where r.rider_id = p_user and e.id = r.event_id
+    and app.needs_lifts(e.id)
+    and (e.author_id <> p_user or app.event_start(e) < now());
+end $$;
+
+-- Notifies users who share a lift when one of them blocks the other.
+create function app.notify_lifts_of_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_table_name = 'profiles' then
-    delete from public.event_carpools c using public.events e
-    where c.driver_id = new.id and e.id = c.event_id
-      and app.needs_lifts(e.id)
-      and (e.author_id <> new.id or app.event_start(e) < now());
-    perform app.tell_left_behind(new.id);
-    delete from public.event_carpool_requests r using public.events e
-    where r.rider_id = new.id and e.id = r.event_id
-      and app.needs_lifts(e.id)
-      and (e.author_id <> new.id or app.event_start(e) < now());
-  else
-    perform app.tell_left_behind(new.blocker_id, null, new.blocked_id), app.tell_beside(new.blocker_id, new.blocked_id);
-  end if;
+  perform app.tell_left_behind(new.blocker_id, null, new.blocked_id), app.tell_beside(new.blocker_id, new.blocked_id);
   return null;
 end $$;
-create trigger leave_lifts after update of deleted_at on profiles for each row
-when (old.deleted_at is null and new.deleted_at is not null) execute function app.leave_lifts();
-create trigger leave_lifts after insert on user_blocks for each row execute function app.leave_lifts();
+create trigger leave_lifts after insert on user_blocks for each row execute function app.notify_lifts_of_block();
 
 -- Whoever takes a block back hears that their lift stays off: the other one was told so, and somebody else may have the seat. Until
 -- then the old request keeps out of sight a lift under an alias that the two know.
@@ -209,7 +209,7 @@ end $$;
 create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
 
 -- Nor do they ride on with a stranger who say only now how young they are: their page shows that lift no more.
-create function app.part_young() returns trigger
+create function app.part_young(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.is_child(new.id) then
@@ -218,11 +218,7 @@ begin
     where new.id in (r.rider_id, c.driver_id) and app.needs_lifts(r.event_id) and not exists (
       select from public.follows f where f.follower_id = new.id and f.following_id in (r.rider_id, c.driver_id));
   end if;
-  return null;
 end $$;
-create trigger part_young after update of birth_date, birth_year, age on profiles for each row
-when ((old.birth_date, old.birth_year, old.age) is distinct from (new.birth_date, new.birth_year, new.age))
-execute function app.part_young();
 
 -- Whoever no longer goes may have forgotten who rides with them. A seat that they only asked for is free again: the driver would give
 -- it to nobody, and others read that the car is full.
@@ -253,4 +249,4 @@ begin
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.event_id = new.id and r.status = 'accepted';
 end $$;
-revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.bring_no_seat_back, app.part_seat, app.part_lifts, app.part_young from public;
+revoke execute on function app.part_with_page, app.doubt_lifts, app.tell_seat, app.withdraw_seats, app.tell_left_behind, app.tell_beside, app.seat_beside, app.end_lift, app.leave_lifts, app.notify_lifts_of_block, app.bring_no_seat_back, app.part_seat, app.part_lifts, app.part_young from public;

@@ -40,7 +40,6 @@ language sql stable security definer set search_path = '' as $$
   from unnest(p_ids) changed (id) left join public.event_polls p on p.id = changed.id and not p.withheld
 $$;
 revoke execute on function app.changed_polls from public;
-insert into app.news_kinds (topic, kind, news) values ('event', 'polls', 'app.changed_polls($2)');
 
 -- Songs
 
@@ -69,7 +68,6 @@ language sql stable security definer set search_path = '' as $$
   from unnest(p_ids) changed (id) left join public.event_playlist_tracks t on t.id = changed.id and not t.withheld
 $$;
 revoke execute on function app.changed_songs from public;
-insert into app.news_kinds (topic, kind, news) values ('event', 'songs', 'app.changed_songs($2)');
 
 create function app.tell_song() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -365,11 +365,9 @@ begin
 end $$;
 create trigger b_played before insert or update on player_match_ratings
   for each row when (app.is_client() and new.match_id is not null) execute function app.refuse_unplayed();
-create trigger a_guard_update before update on player_match_ratings for each row
-  execute function app.keep_columns('id', 'player_id', 'rater_id', 'created_at', 'identity_mode', 'withheld');
 -- The newest stands first: one from 2099 would for good.
-create trigger a_guard_insert before insert on player_match_ratings for each row when (app.is_client())
-  execute function app.start_with('{"created_at": "now", "withheld": false}');
+create trigger a_guard before insert or update on player_match_ratings for each row when (app.is_client())
+  execute function app.keep_stored('{"withheld": false}', 'player_id', 'rater_id', 'identity_mode');
 
 -- Words about somebody can be taken off their card, of a child also by the coach who made it; what was thought of them stays. Whose
 -- they were may be hidden, so that no block would end them: they write none there again, about no match either.

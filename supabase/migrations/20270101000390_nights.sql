@@ -110,23 +110,6 @@ language sql stable security definer set search_path = '' as $$
     select from public.profiles p where p.id = any (p_ids)
       and p.vibe_score >= (select coalesce(min(b.vibe_score), 0) from app.on_boards() b)) then '{}'::jsonb end
 $$;
-insert into app.news_kinds (topic, kind, every, news) values
-  ('leaderboard_rt', 'scores', '10 seconds', 'app.moved_scores($2)'),
-  ('leaderboard_rt', 'leaders', '1 second', 'app.same_leaders($2)');
-
-create function app.tell_board() returns trigger
-language plpgsql security definer set search_path = '' as $$
-begin
-  perform app.note_news('leaderboard_rt', tg_argv[0], new.id);
-  return null;
-end $$;
-create trigger tell_score after update on profiles for each row
-when (new.vibe_score <> old.vibe_score and new.share_events and new.is_discoverable and new.identity_mode <> 'ghost')
-execute function app.tell_board('scores');
-create trigger tell_leader after update on profiles for each row
-when ((new.identity_mode, new.is_discoverable, new.is_beacon_active, new.deleted_at)
-  is distinct from (old.identity_mode, old.is_discoverable, old.is_beacon_active, old.deleted_at))
-execute function app.tell_board('leaders');
 
 create function app.tell_board_of_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -140,5 +123,4 @@ create trigger tell_board after insert on user_blocks for each row execute funct
 create policy board_receive on realtime.messages for select to authenticated
   using (extension = 'broadcast' and realtime.topic() = 'leaderboard_rt');
 
-revoke execute on function app.board_since, app.leaders, app.on_boards, app.moved_scores, app.same_leaders, app.tell_board,
-  app.tell_board_of_block from public;
+revoke execute on function app.board_since, app.leaders, app.on_boards, app.moved_scores, app.same_leaders, app.tell_board_of_block from public;

@@ -310,19 +310,19 @@ end $$;
 
 grant execute on function app.is_signed_out, app.refuse_signed_out to anon, authenticated, service_role;
 
--- Live updates and files don't ask that, so rows that tell of people do: whoever knew the old password would go on hearing what is
--- written to somebody and where they are, and could list all pictures that they ever sent.
-do $$
-declare
-  name text;
-begin
-  foreach name in array array['public.messages', 'public.notifications', 'public.activity_feed', 'public.profile_signals',
-    'public.crew_members', 'public.crew_invites', 'public.event_rsvps', 'public.live_checkins', 'public.event_checkins', 'realtime.messages',
-    'storage.objects']
-  loop
-    execute format('create policy signed_in on %s as restrictive to authenticated using (not (select app.is_signed_out()))', name);
-  end loop;
-end $$;
+-- Realtime and storage don't call app.refuse_signed_out, so the tables with private data check it too. Else a thief of an old password
+-- would still receive messages and locations until the token expires.
+create policy signed_in on messages as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on notifications as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on activity_feed as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on profile_signals as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on crew_members as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on crew_invites as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on event_rsvps as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on live_checkins as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on event_checkins as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on realtime.messages as restrictive to authenticated using (not (select app.is_signed_out()));
+create policy signed_in on storage.objects as restrictive to authenticated using (not (select app.is_signed_out()));
 
 -- Also while the last token still runs, and whichever function writes: a new password ends the sign-ins of whoever knew the old
 -- one. Whoever has asked for the end of their account adds nothing until they keep it: others would be rung by somebody whom they

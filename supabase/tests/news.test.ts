@@ -259,10 +259,18 @@ describe('what open pages are told', () => {
 
 test('a rush is told as often as its kind may be, its last word too, and one that fails holds up no other', async () => {
   const topic = `event:${event}`;
-  await backend.sql(`insert into app.news_kinds values
-    ('event', 'tally', '2 seconds', '(select jsonb_build_object(''votes'', count(*)) from public.event_followers)'),
-    ('event', 'broken', '1 second', '1 / 0'),
-    ('event', 'endless', '1 second', 'to_jsonb(repeat(''!'', 30000))')`);
+  await backend.sql(`insert into app.news_kinds values ('event', 'tally', '2 seconds')`);
+  await backend.sql(`
+    create or replace function app.news_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
+    language plpgsql as $$
+    begin
+      case p_kind
+        when 'tally' then return (select jsonb_build_object('votes', count(*)) from public.event_followers);
+        when 'broken' then return 1 / 0;
+        when 'endless' then return to_jsonb(repeat('!', 30000));
+        else return null;
+      end case;
+    end $$`);
   const heard = await listen(topic);
   const people = await Promise.all(Array.from({ length: 25 }, (_, at) => backend.person(`voter${at}`)));
   const times: number[] = [];
