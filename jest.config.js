@@ -1,5 +1,5 @@
 const { defaults } = require('jest-config');
-const { transform } = require('jest-expo/jest-preset');
+const { transform, transformIgnorePatterns } = require('jest-expo/jest-preset');
 
 const SOURCES = '\\.[jt]sx?$';
 // Jest runs no `import()` of its own.
@@ -13,8 +13,11 @@ transform[SOURCES][1].caller.supportsReactCompiler = true;
 
 const onPhone = {
   preset: 'jest-expo',
+  // The preset's own environment is made for Jest 30.
+  testEnvironment: '@react-native/jest-preset/jest/react-native-env',
   transform: { ...transform, [SOURCES]: ['babel-jest', { ...transform[SOURCES][1], plugins }] },
-  resolver: 'react-native-worklets/jest/resolver',
+  transformIgnorePatterns: transformIgnorePatterns.map((path) => path.replace('(?!(', '(?!(@shopify|')),
+  resolver: 'react-native-reanimated/jest/resolver',
   setupFiles: ['<rootDir>/scripts/jest/socket.js', 'react-native-gesture-handler/jestSetup'],
   setupFilesAfterEnv: ['<rootDir>/scripts/jest/app.ts', '<rootDir>/scripts/jest/clockInRender.js'],
 };

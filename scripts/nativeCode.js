@@ -1,11 +1,4 @@
-const { readFileSync, rmSync, writeFileSync } = require('node:fs');
-const { join } = require('node:path');
-const {
-  withAppDelegate,
-  withDangerousMod,
-  withMainActivity,
-  withMainApplication,
-} = require('expo/config-plugins');
+const { withAppDelegate, withMainActivity, withMainApplication } = require('expo/config-plugins');
 
 /** Code of our own, in a main file of a phone package: before a line that stands in it, or behind that. */
 const putIn =
@@ -106,27 +99,4 @@ const openDark = putIn(withMainApplication, '    loadReactNative(this)\n', {
 `,
 });
 
-const PICKER = 'node_modules/expo-image-picker/ios/MediaHandler.swift';
-const isLive = 'itemProvider.canLoadObject(ofClass: PHLivePhoto.self)';
-const wantsLive = 'options.mediaTypes.contains(.livePhotos)';
-
-/**
- * Since iOS 27.1 an iPhone ends an app that asks whether what was picked is a live photo. The picker asks for each photo and
- * film, before it looks whether anybody wants live ones: nobody does here. Its version that doesn't needs the next toolkit.
- */
-const pickUnasked = (config) =>
-  withDangerousMod(config, [
-    'ios',
-    (changed) => {
-      const file = join(changed.modRequest.projectRoot, PICKER);
-      const code = readFileSync(file, 'utf8');
-      const mended = code.replace(`${isLive} && ${wantsLive}`, `${wantsLive} && ${isLive}`);
-      if (!mended.includes(`${wantsLive} && ${isLive}`)) throw new Error(`${PICKER} asks in another way now`);
-      // Copies of the project may share the file.
-      rmSync(file);
-      writeFileSync(file, mended);
-      return changed;
-    },
-  ]);
-
-module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, openDark, ...startUnseen, pickUnasked];
+module.exports = [openWhatIsTapped, askAtOnce, tellEarphonesOff, openDark, ...startUnseen];

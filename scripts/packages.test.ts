@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process';
-import { cpSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
+import { existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import appConfig from '../app.config.js';
@@ -21,6 +21,7 @@ function packages() {
     [join(ROOT, 'node_modules/expo/bin/cli'), 'config', '--type', 'introspect', '--json'],
     {
       cwd: ROOT,
+      stdio: 'pipe',
       env: {
         ...process.env,
         CI: '1',
@@ -152,16 +153,10 @@ test('an iPhone that starts the app for an answer under a notice lets it send th
   );
 });
 
-test('an iPhone with iOS 27.1 lives through a picked photo: the picker asks about live ones only for who wants them', async () => {
-  const picker = 'node_modules/expo-image-picker/ios';
-  const projectRoot = mkdtempSync(join(tmpdir(), 'picker-'));
-  cpSync(join(ROOT, picker), join(projectRoot, picker), { recursive: true });
-  // Twice: a project may be built anew.
-  for (const _ of [1, 2]) await ownMods().ios.dangerous({ modRequest: { projectRoot } });
-  const code = readFileSync(join(projectRoot, picker, 'MediaHandler.swift'), 'utf8');
-  rmSync(projectRoot, { recursive: true });
-  expect(code).toMatch(/if [\w.]+contains\(\.livePhotos\) && [\w.]+\(ofClass: PHLivePhoto\.self\) \{\n/);
-  expect(code.match(/ofClass: PHLivePhoto.self/g)).toHaveLength(2);
+test('iOS 27.1: picking a photo does not crash the app', () => {
+  const picker = readFileSync(join(ROOT, 'node_modules/expo-image-picker/ios/MediaHandler.swift'), 'utf8');
+  // expo-image-picker before 58.0.5 asks this of every photo, which ends the app there.
+  expect(picker).not.toMatch(/^(?! *\/\/).*canLoadObject\(ofClass: PHLivePhoto/m);
 });
 
 test('whoever leaves the app right after a page has opened finds it there again', () => {

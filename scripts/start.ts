@@ -77,7 +77,9 @@ async function greet(host: string, backendPort: number, built: boolean, database
     built
       ? `Phone     scan the code (same network), or open ${page}`
       : `Phone     scan the code with Expo Go (same network), or open ${page}`,
-    ...(built ? [] : ['          (Expo Go for SDK 57: expo.dev/go; for iPhones sign.expo.dev)']),
+    ...(built
+      ? []
+      : ['          (Expo Go for SDK 58: expo.dev/go; for iPhones `npx eas-cli go --sdk-version 58.0.0`)']),
     "          (a phone's browser gives camera and position over https only)",
     `Mails     http://localhost:${backendPort}/mails`,
     '',

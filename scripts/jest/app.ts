@@ -1,4 +1,8 @@
 require('react-native-reanimated').setUpTests();
+// Gesture Handler installs itself on the UI thread, which tests don't have.
+jest.mock('react-native-gesture-handler/lib/module/handlers/gestures/installUIRuntimeBindings', () => ({
+  installUIRuntimeBindings() {},
+}));
 jest.mock('@react-native-async-storage/async-storage', () =>
   require('@react-native-async-storage/async-storage/jest/async-storage-mock'),
 );

@@ -113,10 +113,7 @@ export function MainNavigator() {
 
   return (
     <View style={[styles.fill, { backgroundColor: roles.background }]}>
-      <StatusBar
-        barStyle={roles.dark ? 'light-content' : 'dark-content'}
-        backgroundColor={roles.background}
-      />
+      <StatusBar barStyle={roles.dark ? 'light-content' : 'dark-content'} />
       <Text accessibilityLiveRegion="polite" role="status" style={styles.spoken}>
         {TABS.find(({ key }) => key === tab)?.label}
       </Text>

@@ -2,7 +2,7 @@
  * Large code that few later screens share lies in a file of its own. The page names it and them
  * (`opening/build/finishPage.ts`), and it comes with the first of them.
  */
-require('expo/src/Expo.fx');
+require('expo/src/Expo.fx.web');
 
 type LoadBundle = (path: string) => Promise<void>;
 const world = globalThis as { __loadBundleAsync?: LoadBundle };

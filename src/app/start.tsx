@@ -26,7 +26,7 @@ function Start() {
 function Opening() {
   return (
     <View style={styles.opening}>
-      <StatusBar barStyle="light-content" backgroundColor="#0d1112" />
+      <StatusBar barStyle="light-content" />
       <ActivityIndicator size="large" color="#00f2ff" accessibilityLabel="Opening" />
     </View>
   );

@@ -6,7 +6,7 @@ import { restUnseen } from '../ui/motion/restUnseen.web';
 import { App } from './App';
 
 // By the package's front door all that it knows of phones would come along.
-const { default: registerRootComponent } = require('expo/src/launch/registerRootComponent');
+const { default: registerRootComponent } = require('expo/src/launch/registerRootComponent.web');
 
 /** How long the page itself says that the app is opening, before the app comes without events. */
 const PATIENCE_MS = 400;

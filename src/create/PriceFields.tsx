@@ -1,4 +1,4 @@
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { isPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
 import { PriceFault } from '../ui/form/PriceFault';
@@ -18,7 +18,7 @@ interface PriceFieldsProps {
   set: (changes: Partial<Pick<PostForm, Price>>) => void;
   isFilled?: (field: Price) => true | undefined;
   /** Is given the first field that holds no price. */
-  keep?: (input: TextInput | null) => void;
+  keep?: (input: TextInputInstance | null) => void;
 }
 
 /** The three prices that most events have. */

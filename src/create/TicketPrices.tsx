@@ -1,4 +1,4 @@
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { isPrice } from '../core/money/amount';
 import { SPACING } from '../theme';
 import { Button } from '../ui/Button';
@@ -32,7 +32,7 @@ interface TicketPricesProps {
   set: (changes: Partial<Prices>) => void;
   /** Where complete fields are marked. */
   isFilled?: PostEvent['isFilled'];
-  keep: (input: TextInput | null) => void;
+  keep: (input: TextInputInstance | null) => void;
 }
 
 /** What it costs to get in. */

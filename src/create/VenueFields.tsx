@@ -1,4 +1,4 @@
-import { ActivityIndicator, StyleSheet, type TextInput, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { MOST } from '../core/text/limits';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { described } from '../ui/described';
@@ -11,7 +11,7 @@ import type { PostEvent } from './usePostEvent';
 
 interface VenueFieldsProps {
   post: PostEvent;
-  keep: (input: TextInput | null) => void;
+  keep: (input: TextInputInstance | null) => void;
   isMissing: boolean;
 }
 

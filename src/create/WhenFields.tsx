@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { addDays, localDay } from '../core/time/time';
 import { SPACING } from '../theme';
 import { DayButton } from '../ui/form/DayButton';
@@ -11,7 +11,7 @@ import type { PostEvent } from './usePostEvent';
 
 interface WhenFieldsProps {
   post: PostEvent;
-  keep: (row: View | null) => void;
+  keep: (row: ViewInstance | null) => void;
 }
 
 /** When it begins and when it is over. */

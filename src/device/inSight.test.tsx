@@ -1,4 +1,4 @@
-import { AppState, TurboModuleRegistry } from 'react-native';
+import { AppState, type AppStateStatus, TurboModuleRegistry } from 'react-native';
 import { within } from '../core/backend/patience';
 
 const mockVideo = {
@@ -44,7 +44,7 @@ test('an iPhone that is locked right after something was sent, or woken to send 
 
   // A long video is still on its way when somebody is back, writes and leaves again.
   void within(15_000, () => new Promise(() => {}));
-  const go = async (state: typeof AppState.currentState) => {
+  const go = async (state: AppStateStatus) => {
     AppState.currentState = state;
     change(state);
     await jest.advanceTimersByTimeAsync(5000);

@@ -1,5 +1,5 @@
 import { renderHook } from '@testing-library/react-native';
-import { type LayoutChangeEvent, type ScrollView, TextInput, type View } from 'react-native';
+import { type LayoutChangeEvent, type ScrollViewInstance, TextInput, type ViewInstance } from 'react-native';
 import { useFieldInSight } from './keyboard';
 
 const TOP = 100;
@@ -12,7 +12,7 @@ test.each([
 ])('the field that is written in: %s', async (_, { field, scrolled, to }) => {
   const scrollTo = jest.fn();
   const measure = (y: number) => ({ measureInWindow: (tell: (x: number, y: number) => void) => tell(0, y) });
-  const scroller = { scrollTo, getNativeScrollRef: () => measure(TOP) } as unknown as ScrollView;
+  const scroller = { scrollTo, getNativeScrollRef: () => measure(TOP) } as unknown as ScrollViewInstance;
   const measureLayout = (_page: unknown, tell: (...at: number[]) => void) => tell(0, field, 300, 48);
   jest
     .spyOn(TextInput.State, 'currentlyFocusedInput')
@@ -21,7 +21,7 @@ test.each([
     >);
 
   const { result } = await renderHook(() => useFieldInSight({ current: scroller }));
-  result.current.innerViewRef.current = measure(TOP - scrolled) as unknown as View;
+  result.current.innerViewRef.current = measure(TOP - scrolled) as unknown as ViewInstance;
   result.current.onLayout(layout(600));
   expect(scrollTo).not.toHaveBeenCalled();
   result.current.onLayout(layout(300));

@@ -2,10 +2,10 @@ import { type ReactNode, type Ref, type RefObject, useRef } from 'react';
 import {
   Keyboard,
   type LayoutChangeEvent,
-  type ScrollView,
+  type ScrollViewInstance,
   type ScrollViewProps,
   TextInput,
-  type View,
+  type ViewInstance,
 } from 'react-native';
 import {
   KeyboardAwareScrollView,
@@ -46,11 +46,11 @@ export const fieldsInSight = (props: ScrollViewProps & { ref?: Ref<KeyboardAware
 );
 
 /** The props of a scroller that the keyboard makes lower: the field that is written in stays in sight. */
-export function useFieldInSight(scroller: RefObject<ScrollView | null>) {
-  const content = useRef<View>(null);
+export function useFieldInSight(scroller: RefObject<ScrollViewInstance | null>) {
+  const content = useRef<ViewInstance>(null);
   const height = useRef(0);
   return {
-    innerViewRef: content as RefObject<View>,
+    innerViewRef: content as RefObject<ViewInstance>,
     onLayout({ nativeEvent }: LayoutChangeEvent) {
       const before = height.current;
       const now = nativeEvent.layout.height;

@@ -113,7 +113,7 @@ export function FeedBar({
             onKeyPress={({ nativeEvent, currentTarget }) => {
               if (nativeEvent.key !== 'Escape') return;
               if (text) setText('');
-              else currentTarget.blur?.();
+              else if (typeof currentTarget !== 'number') currentTarget.blur();
             }}
             onSubmitEditing={() => {
               searchFor(text);

@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { feature } from '../core/settings/features';
 import { hasDoor } from '../shell/doors';
@@ -32,7 +32,7 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
   const { userId, filter, choose, list, shown } = feed;
   const { top } = useSafeAreaInsets();
   const isGrid = layout === 'grid';
-  const toggle = useRef<View>(null);
+  const toggle = useRef<ViewInstance>(null);
   useEffect(() => {
     if (isToggled) toggle.current?.focus();
     isToggled = false;

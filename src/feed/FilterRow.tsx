@@ -1,5 +1,5 @@
 import { type ReactNode, startTransition, useEffect, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { kindsOf } from '../data/events/feeds/feedPage';
 import { CATEGORY_CONFIG, CATEGORY_KEYS } from '../eventkit/categories';
 import { RING, SPACING, useRoles } from '../theme';
@@ -31,7 +31,7 @@ interface FilterRowProps {
 /** When, what kind, and which hashtag. What is chosen stands first, and a second tap frees it. */
 export function FilterRow({ feed: { filter, choose, text, searchFor }, bleed }: FilterRowProps) {
   const roles = useRoles();
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   // The many pills out of sight come after the first cards.
   const isWhole = useAtRest();
   useEffect(() => {

@@ -1,6 +1,6 @@
 import type { FlashListRef } from '@shopify/flash-list';
 import { type RefObject, useRef } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { GUTTER } from '../theme';
 import type { Row } from './drawRow';
 
@@ -9,7 +9,7 @@ const BUTTONS = 61;
 
 /** Scrolls just as far as it takes to see a section that opened at the lower edge. */
 export function useSectionReveal(scroller: RefObject<FlashListRef<Row> | null>) {
-  const room = useRef<View>(null);
+  const room = useRef<ViewInstance>(null);
   const opened = useRef<string | null>(null);
   return {
     /** What the list fills. */
@@ -18,7 +18,7 @@ export function useSectionReveal(scroller: RefObject<FlashListRef<Row> | null>) 
     expect(eventId: string | null) {
       opened.current = eventId;
     },
-    reveal(eventId: string, section: View) {
+    reveal(eventId: string, section: ViewInstance) {
       if (opened.current !== eventId) return;
       opened.current = null;
       room.current?.measureInWindow((_left, top, _width, tall) =>

@@ -1,5 +1,5 @@
 import { use, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View, type ViewInstance } from 'react-native';
 import Animated from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { OpenTutorial } from '../shell/tutorials/TutorialProvider';
@@ -22,8 +22,8 @@ export function TutorialPlayer({ tutorial, startStep, onEnd }: OpenTutorial & { 
   const window = useWindow();
   const insets = useSafeAreaInsets();
   const open = use(LayerOpen);
-  const card = useRef<View>(null);
-  const page = useRef<ScrollView>(null);
+  const card = useRef<ViewInstance>(null);
+  const page = useRef<ScrollViewInstance>(null);
   useOpenFocus(card, open);
   const [index, setIndex] = useState(startStep);
   // The step on the page, until it has slid away.

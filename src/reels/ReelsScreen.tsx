@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState, useSyncExternalStore } from 'react';
-import { StatusBar, StyleSheet, View } from 'react-native';
+import { StatusBar, StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useSteady } from '../core/hooks/useSteady';
 import { isVideoReel } from '../data/reels/look';
@@ -57,7 +57,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
   const [pausedId, setPausedId] = useState<string | null>(null);
   /** So much of it is here that the next one may be fetched. */
   const [enoughId, setEnoughId] = useState<string | null>(null);
-  const room = useRef<View>(null);
+  const room = useRef<ViewInstance>(null);
   const { isStage, size, measure } = useRoom(!!sheet && !wide);
   const { pages, place, reel, tab, hashtag, showTab, showHashtag } = useReels(link);
   const places = placesAt(place.turn);

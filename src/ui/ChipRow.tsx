@@ -1,5 +1,12 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react';
-import { ScrollView, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import {
+  ScrollView,
+  type ScrollViewInstance,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewStyle,
+} from 'react-native';
 import { alpha, GUTTER, RING, SPACING, useRoles } from '../theme';
 import { choiceKeys, tabStop } from './choiceKeys';
 import { gradient } from './gradient';
@@ -62,7 +69,7 @@ export function ChipRow<K extends string>({
   ...choice
 }: ChipRowProps<K>) {
   const roles = useRoles();
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const places = useRef(new Map<K, { x: number; width: number }>());
   const width = useRef(0);
   const revealed = useRef(false);

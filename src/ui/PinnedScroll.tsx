@@ -1,5 +1,11 @@
 import { type ReactNode, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { type ScrollView, type ScrollViewProps, StyleSheet, View } from 'react-native';
+import {
+  type ScrollViewInstance,
+  type ScrollViewProps,
+  StyleSheet,
+  View,
+  type ViewInstance,
+} from 'react-native';
 import Animated, {
   useAnimatedScrollHandler,
   useAnimatedStyle,
@@ -40,9 +46,9 @@ export function PinnedScroll({
   ...rest
 }: PinnedScrollProps) {
   const at = useSharedValue(0);
-  const scroller = useRef<ScrollView & Animated.ScrollView>(null);
+  const scroller = useRef<ScrollViewInstance & Animated.ScrollView>(null);
   const fieldInSight = useFieldInSight(scroller);
-  const content = useRef<View>(null);
+  const content = useRef<ViewInstance>(null);
   const [watchers] = useState(() => new Set<() => void>());
   const onScroll = useAnimatedScrollHandler(
     ({ contentOffset: { y } }) => {
@@ -55,7 +61,7 @@ export function PinnedScroll({
   const look = useEffectEvent(() => onPinned(at.get() > travel));
   useEffect(() => look(), [travel]);
   useLedToTop(scroller, cameAt);
-  const show = (part: View) => {
+  const show = (part: ViewInstance) => {
     if (!content.current) return;
     part.measureLayout(content.current, (_x, y) =>
       scroller.current?.scrollTo({ y: travel + y - SPACING.lg, animated: true }),

@@ -1,5 +1,12 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
+import {
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
 import { GUTTER, SPACING } from '../theme';
 import type { PinnedScrollProps } from './PinnedScroll';
 import { PinnedPageContext } from './pinnedPage';
@@ -21,8 +28,8 @@ export function PinnedScroll({
   ...rest
 }: PinnedScrollProps) {
   const at = useRef(0);
-  const scroller = useRef<ScrollView>(null);
-  const content = useRef<View>(null);
+  const scroller = useRef<ScrollViewInstance>(null);
+  const content = useRef<ViewInstance>(null);
   const look = useEffectEvent(() => onPinned(at.current > travel));
   useEffect(() => look(), [travel]);
   useLedToTop(scroller, cameAt);

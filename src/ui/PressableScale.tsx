@@ -4,7 +4,7 @@ import {
   Pressable,
   type PressableProps,
   type StyleProp,
-  type View,
+  type ViewInstance,
   type ViewStyle,
 } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
@@ -17,7 +17,7 @@ const DOWN = spring(MOTION.spring);
 const UP = spring(MOTION.bounce);
 
 export type PressableScaleProps = Omit<PressableProps, 'style' | 'children' | 'onPress'> & {
-  ref?: Ref<View>;
+  ref?: Ref<ViewInstance>;
   children?: ReactNode;
   style?: StyleProp<ViewStyle>;
   onPress?: ((event: GestureResponderEvent) => void) | null;

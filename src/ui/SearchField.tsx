@@ -3,6 +3,7 @@ import {
   type StyleProp,
   StyleSheet,
   TextInput,
+  type TextInputInstance,
   type TextInputProps,
   View,
   type ViewStyle,
@@ -13,7 +14,7 @@ import { IconButton } from './IconButton';
 import { useFocused } from './useFocused';
 
 export type SearchFieldProps = Omit<TextInputProps, 'style' | 'value' | 'onChangeText'> & {
-  ref?: Ref<TextInput>;
+  ref?: Ref<TextInputInstance>;
   value: string;
   onChangeText: (text: string) => void;
   /** For screen readers; the placeholder when left out. */
@@ -38,7 +39,7 @@ export function SearchField({
   ...rest
 }: SearchFieldProps) {
   const roles = useRoles();
-  const field = useRef<TextInput>(null);
+  const field = useRef<TextInputInstance>(null);
   const { isFocused, listeners } = useFocused({ onFocus, onBlur });
   useImperativeHandle(ref, () => field.current!);
   return (

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** Phones have no Tab key. */
-export const SkipTo = (_: { label: string; to: RefObject<View | null> }) => null;
+export const SkipTo = (_: { label: string; to: RefObject<ViewInstance | null> }) => null;

@@ -1,10 +1,10 @@
 import { type RefObject, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { SPACING } from '../theme';
 import { Button } from './Button';
 
 /** Leads the keyboard past a long list; only the keyboard sees it. */
-export function SkipTo({ label, to }: { label: string; to: RefObject<View | null> }) {
+export function SkipTo({ label, to }: { label: string; to: RefObject<ViewInstance | null> }) {
   const [isReached, setReached] = useState(false);
   const skip = () => {
     const place = to.current as unknown as HTMLElement | null;

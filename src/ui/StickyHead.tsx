@@ -1,5 +1,5 @@
 import { type ReactNode, use, useEffect, useRef } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue } from 'react-native-reanimated';
 import { GUTTER, useRoles } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
@@ -15,7 +15,7 @@ export interface StickyHeadProps {
 export function StickyHead({ head, children, style }: StickyHeadProps) {
   const { background } = useRoles();
   const page = use(PinnedPageContext);
-  const part = useRef<View>(null);
+  const part = useRef<ViewInstance>(null);
   /** Where the page has scrolled to when the part's top reaches the bar; unknown, it never does. */
   const from = useSharedValue(Number.MAX_SAFE_INTEGER);
   const height = useSharedValue(0);

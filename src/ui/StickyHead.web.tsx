@@ -1,5 +1,5 @@
 import { use, useEffect, useRef, useState } from 'react';
-import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 import { GUTTER, useRoles } from '../theme';
 import { PinnedPageContext } from './pinnedPage';
@@ -9,7 +9,7 @@ import type { StickyHeadProps } from './StickyHead';
 export function StickyHead({ head, children, style }: StickyHeadProps) {
   const { background } = useRoles();
   const top = use(PinnedPageContext)?.foot ?? 0;
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   const [isStuck, setStuck] = useState(false);
   // One point above its place is out of sight: so it has stopped there.
   useEffect(() => {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { GUTTER, RING, useRoles } from '../theme';
 import { asTab } from './asTab';
 import { useColumn } from './Column';
@@ -28,7 +28,7 @@ export function TabStrip<K extends string>({
 }: TabStripProps<K>) {
   const roles = useRoles();
   const hasIcons = useColumn() < WORDS_FROM;
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const places = useRef(new Map<K, { x: number; width: number }>());
   const width = useRef(0);
   const onChosen = useEffectEvent((key: K) => {

@@ -3,6 +3,7 @@ import {
   type StyleProp,
   StyleSheet,
   TextInput,
+  type TextInputInstance,
   type TextInputProps,
   View,
   type ViewStyle,
@@ -15,7 +16,7 @@ import { Text } from './Text';
 import { useFocused } from './useFocused';
 
 export type TextFieldProps = Omit<TextInputProps, 'style'> & {
-  ref?: Ref<TextInput>;
+  ref?: Ref<TextInputInstance>;
   /** Stands above the field; screen readers call the field by it. */
   label: string;
   /** Leaves the label to screen readers alone. */

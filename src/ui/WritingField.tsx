@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { StyleSheet, TextInput, type TextInputProps, View } from 'react-native';
+import { StyleSheet, TextInput, type TextInputInstance, type TextInputProps, View } from 'react-native';
 import { TEXT_GROWTH, TYPE, useRoles } from '../theme';
 import { Text } from './Text';
 import { useWindow } from './useWindow';
@@ -8,7 +8,7 @@ const MOST_LINES = 5;
 const WORDS = { ...TYPE.body, lineHeight: 22, paddingHorizontal: 16, paddingVertical: 11 };
 
 type Props = Pick<TextInputProps, 'placeholder' | 'editable' | 'maxLength'> & {
-  ref?: Ref<TextInput>;
+  ref?: Ref<TextInputInstance>;
   /** What a screen reader calls it. */
   label: string;
   value: string;

@@ -1,5 +1,5 @@
 import { createContext, type RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import type { SharedValue } from 'react-native-reanimated';
 
 /** What parts of a page need to know to stay in sight below its bar. */
@@ -10,10 +10,10 @@ export interface PinnedPage {
   at?: SharedValue<number>;
   travel: number;
   /** What scrolls below the head, and who wants to hear that its height has changed. */
-  content: RefObject<View | null>;
+  content: RefObject<ViewInstance | null>;
   watchers: Set<() => void>;
   /** Scrolls a part of the page into view. */
-  show: (part: View) => void;
+  show: (part: ViewInstance) => void;
 }
 
 export const PinnedPageContext = createContext<PinnedPage | null>(null);

@@ -1,8 +1,8 @@
 import type { RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** What a key does, by the name that browsers give it. */
 export type PlayerKeys = Record<string, () => void>;
 
 /** Phones have no such keys. */
-export function usePlayerKeys(_on: boolean, _keys: PlayerKeys, _area?: RefObject<View | null>) {}
+export function usePlayerKeys(_on: boolean, _keys: PlayerKeys, _area?: RefObject<ViewInstance | null>) {}

@@ -1,10 +1,10 @@
 import { useEffect, useRef } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
 /** Keeps a list's rows where they are while the header above them grows or shrinks. */
 export function useHeaderAnchor() {
-  const header = useRef<View>(null);
+  const header = useRef<ViewInstance>(null);
   useEffect(() => {
     const box = header.current as unknown as HTMLElement;
     const scroller = scrollerOf(box);

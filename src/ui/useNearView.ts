@@ -1,10 +1,10 @@
 import { useEffect, useRef, useState } from 'react';
-import { Dimensions, type View } from 'react-native';
+import { Dimensions, type ViewInstance } from 'react-native';
 
 const AHEAD = 600;
 const EVERY_MS = 250;
 
-type Waiting = { view: View | null; ahead: number; inList: boolean; arrive: () => void };
+type Waiting = { view: ViewInstance | null; ahead: number; inList: boolean; arrive: () => void };
 const waiting = new Set<Waiting>();
 let timer: ReturnType<typeof setInterval> | undefined;
 
@@ -38,7 +38,7 @@ function wait(one: Waiting) {
  * it stands that far inside the screen.
  */
 export function useNearView(ahead = AHEAD, inList = false) {
-  const ref = useRef<View>(null);
+  const ref = useRef<ViewInstance>(null);
   const [near, setNear] = useState(false);
   useEffect(() => {
     if (near) return;

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
 /**
@@ -7,7 +7,7 @@ import { scrollerOf } from '../core/scrollerOf.web';
  * it stands that far inside the screen.
  */
 export function useNearView(ahead = 600, inList = false) {
-  const ref = useRef<View>(null);
+  const ref = useRef<ViewInstance>(null);
   const [near, setNear] = useState(false);
   useEffect(() => {
     const box = ref.current as unknown as HTMLElement | null;

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** Screen readers of phones go by what is seen. */
-export function useReadingOrder(_header: RefObject<View | null>, _list: string) {}
+export function useReadingOrder(_header: RefObject<ViewInstance | null>, _list: string) {}

@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { scrollerOf } from '../core/scrollerOf.web';
 
 const REST_MS = 200;
@@ -21,7 +21,7 @@ function putInOrder(rows: Movable) {
  * order, so it follows what is seen whenever the list rests and before the keyboard moves on. The header's view
  * leads to the rows; another `list` begins anew.
  */
-export function useReadingOrder(header: RefObject<View | null>, list: string) {
+export function useReadingOrder(header: RefObject<ViewInstance | null>, list: string) {
   useEffect(() => {
     const box = header.current as unknown as HTMLElement;
     const scroller = scrollerOf(box);

@@ -1,5 +1,5 @@
 import { setTimeout as pause } from 'node:timers/promises';
-import { AppState } from 'react-native';
+import { AppState, type AppStateStatus } from 'react-native';
 import { until } from '../../core/backend/testing';
 import * as time from '../../core/time/time';
 import { drawnApp } from './drawnApp';
@@ -12,7 +12,7 @@ jest.spyOn(AppState, 'addEventListener').mockImplementation((_, listener) => {
   listeners.add(listener as never);
   return { remove: () => void listeners.delete(listener as never) } as never;
 });
-const turn = (state: typeof AppState.currentState) => {
+const turn = (state: AppStateStatus) => {
   AppState.currentState = state;
   for (const listener of [...listeners]) listener(state);
 };

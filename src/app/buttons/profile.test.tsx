@@ -104,7 +104,7 @@ test('safety', async () => {
   // Looked for when the list opened, and not found: it is looked for again.
   const { LocationService } = await import('../../device/place/locationService');
   jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue({ lat: -26.2, lon: 28.05 });
-  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue(true);
+  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue();
   await press('Send an SOS to Lindiwe');
   const link = await until(() => opened.mock.calls[0]?.[0]);
   expect(decodeURIComponent(link)).toContain('?q=-26.2,28.05');

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
@@ -12,7 +12,7 @@ import { newStop, stopCount, switchTour } from './stops';
 interface TourFieldsProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
-  keep: (row: View | null) => void;
+  keep: (row: ViewInstance | null) => void;
 }
 
 /** One announcement in several cities. */

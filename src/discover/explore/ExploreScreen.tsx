@@ -1,5 +1,5 @@
 import { Activity, useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { CAN_PULL } from '../../device/pull';
 import type { TabProps } from '../../shell/tabs';
 import { COLUMN, GUTTER, PAGE_END, SPACING } from '../../theme';
@@ -23,7 +23,7 @@ import { Welcome } from './Welcome';
 /** The tab "Explore": what is on, for whoever does not know the night's name yet. */
 export default function ExploreScreen({ tabActive }: TabProps['explore']) {
   const explore = useExplore(tabActive);
-  const scroller = useRef<ScrollView>(null);
+  const scroller = useRef<ScrollViewInstance>(null);
   return (
     <Page background={<LiquidBackground intensity={0.8} />}>
       <ScrollView

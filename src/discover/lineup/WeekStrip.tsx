@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { GUTTER, RING, SPACING, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
@@ -20,7 +20,7 @@ interface Props {
 /** The days around today, today first in view; of another month its own. */
 export function WeekStrip({ month, selected, today, dots, onSelect }: Props) {
   const roles = useRoles();
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const width = Math.min(64, Math.floor((useColumn() - 2 * GUTTER) / 7));
   const days = daysInSight(month, today);
   const first = [selected, today].find((day) => days.includes(day)) ?? days[0];

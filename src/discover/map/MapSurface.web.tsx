@@ -1,7 +1,7 @@
 import { Map as Engine, type LngLatBoundsLike, Marker, setWorkerUrl } from 'maplibre-gl';
 import { useEffect, useEffectEvent, useImperativeHandle, useLayoutEffect, useRef, useState } from 'react';
 import { createPortal } from 'react-dom';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import type { MapWindow } from '../../core/geo';
 import type { Pin, SurfaceProps } from './surface';
 
@@ -40,7 +40,7 @@ export default function MapSurface({
   onStreetsMissing,
   onFail,
 }: SurfaceProps) {
-  const box = useRef<View>(null);
+  const box = useRef<ViewInstance>(null);
   const shown = useRef(last);
   const [map, setMap] = useState<Engine | null>(null);
   const [isDrawn, setDrawn] = useState(false);

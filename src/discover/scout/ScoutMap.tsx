@@ -1,5 +1,5 @@
 import { type RefObject, useState } from 'react';
-import { ActivityIndicator, StyleSheet, View } from 'react-native';
+import { ActivityIndicator, StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import type { MapMark } from '../../data/events/feeds/scoutManager';
 import type { Event } from '../../data/records';
@@ -29,7 +29,7 @@ interface Props {
   /** Without it the map stands beside the list, which has the head and the way out. */
   onBack?: () => void;
   /** Where the keyboard enters it from the list. */
-  controls?: RefObject<View | null>;
+  controls?: RefObject<ViewInstance | null>;
   onNavigateToEvent: (event: Event) => void;
 }
 

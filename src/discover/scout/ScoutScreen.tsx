@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { type DoorProps, openDoor, openEvent } from '../../shell/doors';
 import { GUTTER, useRoles } from '../../theme';
@@ -44,7 +44,7 @@ function Scout({ onClose }: { onClose: () => void }) {
   const [isMapOpen, setMapOpen] = useState(BEGINS_WITH_MAP);
   const map = useMap(wide || isMapOpen);
   const scout = useScout(map);
-  const controls = useRef<View>(null);
+  const controls = useRef<ViewInstance>(null);
   const hasMap = map.engine !== null;
   const showsMap = hasMap && isMapOpen && !wide;
   const closeMap = () => {

@@ -1,6 +1,6 @@
 import { FlashList } from '@shopify/flash-list';
 import type { ReactNode, RefObject } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { inKm } from '../../core/text/grouped';
 import type { Event } from '../../data/records';
@@ -25,7 +25,7 @@ interface Props {
   actions: ReactNode;
   onBack: () => void;
   /** What moves the map that stands beside it, which lifts the pins of rows that are pointed at. */
-  besideMap: RefObject<View | null> | null;
+  besideMap: RefObject<ViewInstance | null> | null;
   onNavigateToEvent: (event: Event) => void;
 }
 

@@ -1,5 +1,5 @@
 import { type ReactNode, use, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
@@ -31,7 +31,7 @@ export function ConsolePage(props: Props) {
 function Frame({ onClose, children }: Props) {
   const roles = useRoles();
   const insets = useSafeAreaInsets();
-  const page = useRef<View>(null);
+  const page = useRef<ViewInstance>(null);
   useOpenFocus(page, use(LayerOpen));
   return (
     <View

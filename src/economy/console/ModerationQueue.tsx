@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import type { ModerationItem } from '../../data/people/moderation';
 import { openProfile } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
@@ -19,7 +19,7 @@ const pages: Record<string, (id: string) => void> = { event: openEventById, user
 
 /** What people complained about, and what is hidden until somebody has looked. */
 export function ModerationQueue() {
-  const cards = useRef(new Map<string, View>());
+  const cards = useRef(new Map<string, ViewInstance>());
   const [drawn, setDrawn] = useState(STEP);
   const [opened, setOpened] = useState<ModerationItem | null>(null);
   const { items, outcomes, isMoving, state, reload, resolveMod } = useQueue((next) => {

@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useToday } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
 import { clockText, localDay } from '../../core/time/time';
@@ -36,7 +36,7 @@ interface Props {
   item: ModerationItem;
   outcome?: Outcome;
   /** The part that opens the content. */
-  ref: Ref<View>;
+  ref: Ref<ViewInstance>;
   onOpen: () => void;
   onDecide: (action: Decision) => void;
 }

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { ageOf } from '../../core/time/ago';
@@ -39,7 +39,7 @@ export default function EchoSection({ event, userId, onAuthRequired = openSignIn
   const roles = useRoles();
   // An evening long the page may stand open.
   const now = useMinute().getTime();
-  const field = useRef<TextInput>(null);
+  const field = useRef<TextInputInstance>(null);
   const { list, writing, threads, total, isWhole, order, hasFailed, sort, showMore } = useEchoes(
     event.id,
     userId,

@@ -1,5 +1,5 @@
 import type { Ref } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -7,7 +7,7 @@ import { IconButton } from '../../ui/IconButton';
 import { WritingField } from '../../ui/WritingField';
 
 interface Props {
-  ref?: Ref<TextInput>;
+  ref?: Ref<TextInputInstance>;
   label: string;
   placeholder: string;
   most: number;

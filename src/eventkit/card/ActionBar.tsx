@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { hasDoor } from '../../shell/doors';
 import { alpha, SPACING, useRoles } from '../../theme';
@@ -41,7 +41,7 @@ interface ActionBarProps extends EventCardProps {
 export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const { event, userId, answer, isVibed, isRoute, userReaction, openSection } = card;
   const roles = useRoles();
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const scrolled = useRef(0);
   const shown = useRef(event.id);
   useEffect(() => {

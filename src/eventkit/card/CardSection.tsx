@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import { SlotSection } from '../../shell/SlotSection';
 import { useSlots } from '../../shell/useSlots';
 import { LateSection } from '../../ui/LateSection';
@@ -35,7 +35,7 @@ export const useSections = (card: CardSectionProps) => useRows(card).map(({ key 
 export function CardSection(card: CardSectionProps) {
   const { event, openSection, userReaction, onReact } = card;
   const row = useRows(card).find(({ key }) => key === openSection);
-  const onShown = (section: View) => card.onSectionShown(event.id, section);
+  const onShown = (section: ViewInstance) => card.onSectionShown(event.id, section);
   if (!openSection) return null;
   if (openSection === 'react')
     return (
@@ -63,13 +63,13 @@ export function CardSection(card: CardSectionProps) {
 
 interface OpenedProps {
   /** Told once, when there is something to see. */
-  onShown: (section: View) => void;
+  onShown: (section: ViewInstance) => void;
   style: StyleProp<ViewStyle>;
   children: ReactNode;
 }
 
 function Opened({ onShown, style, children }: OpenedProps) {
-  const box = useRef<View>(null);
+  const box = useRef<ViewInstance>(null);
   const isShown = useRef(false);
   return (
     <View

@@ -1,4 +1,4 @@
-import type { GestureResponderEvent, View } from 'react-native';
+import type { GestureResponderEvent, ViewInstance } from 'react-native';
 import type { TourCard } from '../../data/events/tours';
 import type { Event, EventAuthor } from '../../data/records';
 import type { OwnMarks } from '../eventStore';
@@ -46,7 +46,7 @@ export interface CardHandlers {
   onVibe: (eventId: string) => void;
   onToggleSection: (eventId: string, section: CardSection) => void;
   /** What was opened under the card stands there now. */
-  onSectionShown: (eventId: string, section: View) => void;
+  onSectionShown: (eventId: string, section: ViewInstance) => void;
   onReact: (eventId: string, reactionKey: string) => void;
   onToggleRoute: (event: CardEvent) => void;
   onShare: (event: CardEvent) => void;

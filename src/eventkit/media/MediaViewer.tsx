@@ -1,5 +1,12 @@
 import { type ReactNode, useRef, useState } from 'react';
-import { Pressable, type PressableProps, ScrollView, StyleSheet, View } from 'react-native';
+import {
+  Pressable,
+  type PressableProps,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  View,
+} from 'react-native';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { alpha, useRoles } from '../../theme';
@@ -111,7 +118,7 @@ export function MediaViewer({
   const [active, setActive] = useState(Math.min(initialIndex, Math.max(0, items.length - 1)));
   const [burst, setBurst] = useState(0);
   const [isHovered, setHovered] = useState(false);
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const { likes, toggle } = useLikedImages(items, userId, eventId);
 
   const ratio = (fitToImage && shape) || aspectRatio;

@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react';
-import { Dimensions, type View } from 'react-native';
+import { Dimensions, type ViewInstance } from 'react-native';
 
 const EVERY_MS = 400;
 
 /** Whether at least half of the view can be seen now. */
 export function useOnScreen() {
-  const ref = useRef<View>(null);
+  const ref = useRef<ViewInstance>(null);
   const [isOnScreen, setOnScreen] = useState(false);
   useEffect(() => {
     const look = () =>

@@ -1,9 +1,9 @@
 import { useEffect, useRef, useState } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** Whether at least half of the view can be seen now. */
 export function useOnScreen() {
-  const ref = useRef<View>(null);
+  const ref = useRef<ViewInstance>(null);
   const [isOnScreen, setOnScreen] = useState(false);
   useEffect(() => {
     const watcher = new IntersectionObserver(([entry]) => setOnScreen(entry.isIntersecting), {

@@ -1,9 +1,9 @@
-import { Dimensions, type View } from 'react-native';
+import { Dimensions, type ViewInstance } from 'react-native';
 
-const sections = new Map<string, View>();
+const sections = new Map<string, ViewInstance>();
 
 /** The section with an event's updates, while it stands on a page. */
-export function keepSection(eventId: string, section: View | null) {
+export function keepSection(eventId: string, section: ViewInstance | null) {
   if (section) sections.set(eventId, section);
   else sections.delete(eventId);
 }

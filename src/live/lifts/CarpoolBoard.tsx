@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { clockText } from '../../core/time/time';
 import type { CarpoolOffer } from '../../data/events/night/lifts';
@@ -30,7 +30,7 @@ export default function CarpoolBoard({ event, userId, about }: EventSection) {
   const [isOffering, setOffering] = useState(false);
   const [managed, setManaged] = useState<CarpoolOffer | null>(null);
   const [postedId, setPostedId] = useState<string | null>(null);
-  const postedCard = useRef<View>(null);
+  const postedCard = useRef<ViewInstance>(null);
   const isPosted = offers.some(({ id }) => id === postedId);
   const showPosted = useEffectEvent(() => postedCard.current && page?.show(postedCard.current));
   // The long form above the cards is gone, which leaves the new card above the viewport.

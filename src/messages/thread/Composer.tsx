@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { tooLong } from '../../core/text/limits';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
@@ -8,7 +8,7 @@ import { WritingField } from '../../ui/WritingField';
 import type { Thread } from './thread';
 
 interface Props {
-  ref?: Ref<TextInput>;
+  ref?: Ref<TextInputInstance>;
   input: Thread['input'];
   text: string;
   onChange: (text: string) => void;

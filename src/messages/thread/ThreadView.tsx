@@ -1,5 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { OnKeyboard } from '../../device/keyboard';
 import { useRoles } from '../../theme';
@@ -30,7 +30,7 @@ export function ThreadView({ thread, draft, initialText, attachments, foot, ...l
   const roles = useRoles();
   const { wide } = useWindow();
   const insets = useSafeAreaInsets();
-  const field = useRef<TextInput>(null);
+  const field = useRef<TextInputInstance>(null);
   const writing = useWriting(field, thread, draft, initialText);
   const { why } = thread.input;
   return (

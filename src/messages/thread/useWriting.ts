@@ -1,12 +1,12 @@
 import { type RefObject, useRef, useState } from 'react';
-import type { TextInput } from 'react-native';
+import type { TextInputInstance } from 'react-native';
 import { useDraft } from '../../core/hooks/useDraft';
 import { storage } from '../../core/store/storage';
 import { isWords, type Thread, type ThreadMessage } from './thread';
 
 /** What somebody is writing, and what it answers. The device keeps it under `draft` until it is sent. */
 export function useWriting(
-  field: RefObject<TextInput | null>,
+  field: RefObject<TextInputInstance | null>,
   thread: Thread,
   draft: string,
   initialText = '',

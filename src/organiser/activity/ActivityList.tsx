@@ -74,9 +74,11 @@ export function ActivityList({ activity: { eventId, deeds, filter, setFilter }, 
         ListHeaderComponent={
           deeds.state === 'error' ? (
             <InlineError title="Activity could not be loaded" onRetry={deeds.reload} style={styles.error} />
-          ) : null
+          ) : undefined
         }
-        ListEmptyComponent={deeds.state === 'error' ? null : <ListStates state={deeds.state} empty={empty} />}
+        ListEmptyComponent={
+          deeds.state === 'error' ? undefined : <ListStates state={deeds.state} empty={empty} />
+        }
         onEndReached={deeds.more}
         onEndReachedThreshold={0.8}
         refreshControl={<PullToRefresh refreshing={deeds.isRefreshing} onRefresh={deeds.refresh} />}

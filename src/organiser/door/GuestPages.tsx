@@ -51,7 +51,9 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
           )}
         </>
       }
-      ListEmptyComponent={guests.state === 'error' ? null : <ListStates state={guests.state} empty={empty} />}
+      ListEmptyComponent={
+        guests.state === 'error' ? undefined : <ListStates state={guests.state} empty={empty} />
+      }
       onEndReached={guests.more}
       onEndReachedThreshold={0.8}
       refreshControl={<PullToRefresh refreshing={guests.isRefreshing} onRefresh={guests.refresh} />}

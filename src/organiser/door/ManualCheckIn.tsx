@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { type Arrival, Door } from '../../data/events/door/door';
 import type { ListedGuest } from '../../data/events/door/guestList';
@@ -29,7 +29,7 @@ interface ManualCheckInProps {
 export function ManualCheckIn({ eventId, counts, isLow, onArrival }: ManualCheckInProps) {
   const roles = useRoles();
   const [text, setText] = useState('');
-  const field = useRef<TextInput>(null);
+  const field = useRef<TextInputInstance>(null);
   const typed = text.trim().replace(/^[#@]/, '').trim();
   const guests = useGuestList(eventId, { text: typed, status: 'going' });
   const { verdict, isBusy, admit, clear } = useAdmission((guest) => {

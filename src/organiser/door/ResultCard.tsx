@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { alpha, RADIUS, SPACING } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -40,7 +40,7 @@ export function ResultCard({ result, onDismiss }: ResultCardProps) {
   const foot = Math.max(useSafeAreaInsets().bottom + SPACING.xs, SPACING.lg);
   const { ok, isOpen, msg, username, avatar, tier } = result;
   const { color, line, ground } = verdictColors(result);
-  const button = useRef<View>(null);
+  const button = useRef<ViewInstance>(null);
   const isStill = useReducedMotion();
   useEffect(() => button.current?.focus(), []);
   const size = username ? nameSize(username) : 38;

@@ -81,7 +81,7 @@ export default function ChoosePerson({
           />
         )}
         ListEmptyComponent={
-          state === 'error' ? null : (
+          state === 'error' ? undefined : (
             <ListStates
               state={asked === name ? state : 'loading'}
               empty={name ? `Nobody called “${name}” can be found.` : 'Search for somebody by their name.'}
@@ -89,7 +89,7 @@ export default function ChoosePerson({
           )
         }
         ListFooterComponent={
-          state === 'error' ? <InlineError title="People could not be loaded" onRetry={reload} /> : null
+          state === 'error' ? <InlineError title="People could not be loaded" onRetry={reload} /> : undefined
         }
         style={styles.people}
         contentContainerStyle={listEnd}

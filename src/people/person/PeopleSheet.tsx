@@ -68,10 +68,12 @@ export function PeopleSheet({ title, people, state, empty, onRetry, onMore, end,
             <View role="status" aria-busy aria-label="Loading">
               <SkeletonRows count={6} avatar={40} />
             </View>
-          ) : null
+          ) : undefined
         }
         ListFooterComponent={
-          state === 'error' ? <InlineError title="This list could not be loaded" onRetry={onRetry} /> : null
+          state === 'error' ? (
+            <InlineError title="This list could not be loaded" onRetry={onRetry} />
+          ) : undefined
         }
         contentContainerStyle={[styles.list, listEnd]}
       />

@@ -1,5 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { tell } from '../../core/tell';
 import { tooLong } from '../../core/text/limits';
 import { safeOpenExternal } from '../../core/text/links';
@@ -26,7 +26,7 @@ const hostOf = (website: string) =>
 
 /** The button that opened a field has the keyboard again once that is closed. */
 function useWayBack(isOpen: boolean) {
-  const button = useRef<View>(null);
+  const button = useRef<ViewInstance>(null);
   const wasOpen = useRef(false);
   useEffect(() => {
     if (wasOpen.current && !isOpen) button.current?.focus();

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { genderKey } from '../../core/text/gender';
 import { GUTTER, RING, ROW_GAP, THEMES, type Theme, useRoles, useTheme } from '../../theme';
 import { choiceKeys, tabStop } from '../../ui/choiceKeys';
@@ -20,7 +20,7 @@ export function AppearanceCard() {
   const { currentTheme, changeTheme } = useTheme();
   const group = genderKey(row?.gender) ?? 'non_binary';
   const themes = THEMES[group];
-  const strip = useRef<ScrollView>(null);
+  const strip = useRef<ScrollViewInstance>(null);
   const chosenAt = themes.findIndex(({ id }) => id === currentTheme.id);
   return (
     <Panel rows icon="droplet" title="Appearance">

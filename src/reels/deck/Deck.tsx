@@ -1,5 +1,5 @@
 import { type ReactNode, type RefObject, useDeferredValue } from 'react';
-import { StyleSheet, View, type ViewStyle } from 'react-native';
+import { StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import Animated, { type SharedValue, useAnimatedStyle } from 'react-native-reanimated';
 import { Shield } from '../../ui/overlay/Shield';
 import { useDeck } from './useDeck';
@@ -17,7 +17,7 @@ export const placesAt = (turn: number) =>
 
 interface DeckProps<T> {
   /** Where a wheel turns it: what lies beside the pages too. */
-  area: RefObject<View | null>;
+  area: RefObject<ViewInstance | null>;
   items: readonly T[];
   index: number;
   /** See `usePlace`. */

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** Phones have no wheel. */
-export function useWheel(_area: RefObject<View | null>, _onTurn: (step: 1 | -1) => void) {}
+export function useWheel(_area: RefObject<ViewInstance | null>, _onTurn: (step: 1 | -1) => void) {}

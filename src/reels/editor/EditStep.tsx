@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import type { PickedMedia } from '../../device/files/pickMedia';
 import { useFieldInSight } from '../../device/keyboard';
 import { SPACING } from '../../theme';
@@ -26,7 +26,7 @@ export function EditStep({ reel, file }: { reel: NewReelState; file: PickedMedia
   const [played, setPlayed] = useState({ position: 0, duration: (file.durationMs ?? 0) / 1000 });
   const seconds = played.duration || LAST_SECOND;
   const frames = useFrames(file, played.duration);
-  const scroller = useRef<ScrollView>(null);
+  const scroller = useRef<ScrollViewInstance>(null);
   const fieldInSight = useFieldInSight(scroller);
 
   const openTool = (next: Tool) => {

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { GENDERS } from '../../core/text/gender';
 import { MOST } from '../../core/text/limits';
@@ -24,7 +24,7 @@ const BIRTHDAY = [
 export function AboutFields({ form }: { form: SignInForm }) {
   const { fields, set } = form;
   const roles = useRoles();
-  const parts = useRef<(TextInput | null)[]>([]);
+  const parts = useRef<(TextInputInstance | null)[]>([]);
   const birthday = readBirthday([fields.day, fields.month, fields.year], useMinute());
 
   const toggle = (label: string) =>

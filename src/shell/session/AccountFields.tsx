@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { ScrollView, StyleSheet, type TextInput, View } from 'react-native';
+import { ScrollView, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
@@ -12,8 +12,8 @@ import type { SignInForm } from './useSignIn';
 /** Sign-in, and the first step of a sign-up. */
 export function AccountFields({ form }: { form: SignInForm }) {
   const { fields, set, mode } = form;
-  const email = useRef<TextInput>(null);
-  const password = useRef<TextInput>(null);
+  const email = useRef<TextInputInstance>(null);
+  const password = useRef<TextInputInstance>(null);
   const signingIn = mode === 'signin';
   return (
     <>

@@ -1,5 +1,5 @@
 import { useRef, useState } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { backendServices } from '../../core/backend/backendClient';
 import { useBusy } from '../../core/hooks/useBusy';
 import { OwnDevices } from '../../data/kit/ownDevices';
@@ -51,7 +51,7 @@ function NewPassword({ onStored, onCancel }: { onStored: () => void; onCancel: (
   const [shown, setShown] = useState(false);
   const [busy, startWork, endWork] = useBusy();
   const [error, setError] = useState('');
-  const second = useRef<TextInput>(null);
+  const second = useRef<TextInputInstance>(null);
   /** Sent, but no answer came: it may be stored. */
   const unanswered = useRef('');
 

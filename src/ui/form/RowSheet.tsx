@@ -1,5 +1,5 @@
 import { type ReactNode, type Ref, useRef } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { SPACING } from '../../theme';
 import { Button } from '../Button';
 import { ChipRow } from '../ChipRow';
@@ -25,14 +25,14 @@ export interface RowSheetProps {
 export function RowSheet({ editor, title, saveLabel = 'Save', publish, below = {} }: RowSheetProps) {
   const { fields, isSaving, save, close } = editor;
   const { cards: hasKeys } = useWindow();
-  const inputs = useRef(new Map<string, TextInput | null>());
+  const inputs = useRef(new Map<string, TextInputInstance | null>());
   const typed = fields.filter(isTyped);
 
   const cursorFor = (key: string) => {
     const at = typed.findIndex((field) => field.key === key);
     const next = typed[at + 1];
     return {
-      ref: ((input) => void inputs.current.set(key, input)) as Ref<TextInput>,
+      ref: ((input) => void inputs.current.set(key, input)) as Ref<TextInputInstance>,
       autoFocus: editor.isNew && at === 0,
       returnKeyType: next ? ('next' as const) : ('done' as const),
       submitBehavior: 'submit' as const,

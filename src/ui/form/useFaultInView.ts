@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import type { ScrollView, TextInput, View } from 'react-native';
+import type { ScrollViewInstance, TextInputInstance, ViewInstance } from 'react-native';
 
 /** A step that has just been turned to needs a moment to stand. */
 const STAND_MS = 60;
@@ -16,9 +16,9 @@ export function useFaultInView<Field extends string>(
   fault: { field: Field } | null,
   picked: readonly Field[] = [],
 ) {
-  const scroll = useRef<ScrollView>(null);
-  const page = useRef<View>(null);
-  const fields = useRef<Partial<Record<Field, TextInput | View | null>>>({});
+  const scroll = useRef<ScrollViewInstance>(null);
+  const page = useRef<ViewInstance>(null);
+  const fields = useRef<Partial<Record<Field, TextInputInstance | ViewInstance | null>>>({});
 
   useEffect(() => {
     if (!fault) return;
@@ -37,7 +37,7 @@ export function useFaultInView<Field extends string>(
     };
   }, [fault]);
 
-  const keeper = (field: Field) => (view: TextInput | View | null) => {
+  const keeper = (field: Field) => (view: TextInputInstance | ViewInstance | null) => {
     fields.current[field] = view;
   };
 

@@ -1,5 +1,5 @@
 import { type ReactNode, use, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { GUTTER, SPACING } from '../../theme';
 import { Icon } from '../Icon';
@@ -49,7 +49,7 @@ function Viewer({ uri, username, title, isVideo, action, onClose }: Omit<AvatarV
   const window = useWindow();
   const open = use(LayerOpen);
   const { veil, body } = useRise('card', open, window.height, window.width);
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   useOpenFocus(view, open);
   const [isLost, setLost] = useState(false);
   const name = username?.trim();

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { type StyleProp, View, type ViewStyle } from 'react-native';
-import { Gesture, GestureDetector } from 'react-native-gesture-handler';
+import { GestureDetector, usePanGesture } from 'react-native-gesture-handler';
 import { type SharedValue, withSpring } from 'react-native-reanimated';
 import { scheduleOnRN } from 'react-native-worklets';
 import { MOTION, spring } from '../../theme';
@@ -20,15 +20,16 @@ const BACK = spring(MOTION.bounce);
 
 /** The head of a sheet: a finger takes the sheet down by it, and away. */
 export function PullArea({ on, dragged, onClose, style, children }: PullAreaProps) {
-  const pull = Gesture.Pan()
-    .enabled(on)
-    .activeOffsetY(8)
-    .failOffsetX([-20, 20])
-    .onUpdate((event) => dragged.set(Math.max(0, event.translationY)))
-    .onEnd((event) => {
+  const pull = usePanGesture({
+    enabled: on,
+    activeOffsetY: 8,
+    failOffsetX: [-20, 20],
+    onUpdate: (event) => dragged.set(Math.max(0, event.translationY)),
+    onDeactivate: (event) => {
       if (event.translationY > FAR || event.velocityY > FAST) scheduleOnRN(onClose);
       dragged.set(withSpring(0, BACK));
-    });
+    },
+  });
   return (
     <GestureDetector gesture={pull}>
       <View collapsable={false} style={style}>

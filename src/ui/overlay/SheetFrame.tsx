@@ -1,5 +1,14 @@
 import { type ReactNode, use, useEffect, useRef } from 'react';
-import { KeyboardAvoidingView, Pressable, ScrollView, StyleSheet, View, type ViewStyle } from 'react-native';
+import {
+  KeyboardAvoidingView,
+  Pressable,
+  ScrollView,
+  type ScrollViewInstance,
+  StyleSheet,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { useFieldInSight } from '../../device/keyboard';
 import { COLUMN, GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
@@ -44,9 +53,9 @@ export function SheetFrame({
   const sidebar = useSidebarWidth();
   const panel = usePanelWidth();
   const open = use(LayerOpen);
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   useOpenFocus(view, open);
-  const scrolled = useRef<ScrollView>(null);
+  const scrolled = useRef<ScrollViewInstance>(null);
   const fieldInSight = useFieldInSight(scrolled);
   // Back from where it was hidden, it stands as it was left.
   const shownStep = useRef(step);

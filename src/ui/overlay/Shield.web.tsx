@@ -1,9 +1,9 @@
 import { type ReactNode, useLayoutEffect, useRef } from 'react';
-import { View, type ViewProps } from 'react-native';
+import { View, type ViewInstance, type ViewProps } from 'react-native';
 
 /** While on, nothing inside can be reached by a screen reader or the keyboard. */
 export function Shield({ on, children, ...rest }: ViewProps & { on: boolean; children: ReactNode }) {
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   useLayoutEffect(() => {
     (view.current as unknown as HTMLElement).inert = on;
   }, [on]);

@@ -1,5 +1,5 @@
 import type { RefObject } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 
 /** Screen readers on a phone move to a new modal by themselves. */
-export function useOpenFocus(_view: RefObject<View | null>, _open: boolean) {}
+export function useOpenFocus(_view: RefObject<ViewInstance | null>, _open: boolean) {}

@@ -1,5 +1,5 @@
 import { type RefObject, useState } from 'react';
-import type { View } from 'react-native';
+import type { ViewInstance } from 'react-native';
 import { useLasting } from './resting';
 
 /** Of each layer: where the keyboard was before it, and before the layer from which it was opened. */
@@ -67,7 +67,7 @@ function keepInside(box: HTMLElement) {
  * Moves the keyboard into a layer that opens, and back to where it was when the layer leaves. A layer that took the place
  * of another leads back to where that one was opened.
  */
-export function useOpenFocus(view: RefObject<View | null>, open: boolean) {
+export function useOpenFocus(view: RefObject<ViewInstance | null>, open: boolean) {
   const [before] = useState(trail);
   useLasting(open, () => {
     const box = view.current as unknown as HTMLElement | null;

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useRef, useState } from 'react';
-import { ScrollView, View } from 'react-native';
+import { ScrollView, type ScrollViewInstance, View } from 'react-native';
 import { PAD, ROW, rowAt, twoDigits, WHEEL } from './wheel';
 
 export type WheelScrollerProps = {
@@ -14,7 +14,7 @@ export type WheelScrollerProps = {
 
 /** A column that comes to rest with a row in its middle. */
 export function WheelScroller({ label, row, rows, onSettle, children }: WheelScrollerProps) {
-  const scroller = useRef<ScrollView>(null);
+  const scroller = useRef<ScrollViewInstance>(null);
   const settled = useRef(row);
   // A new offset would stop the wheel while it still runs out.
   const [begin] = useState({ x: 0, y: row * ROW });

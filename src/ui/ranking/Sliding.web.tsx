@@ -1,5 +1,5 @@
 import { useLayoutEffect, useRef } from 'react';
-import { View, type ViewProps } from 'react-native';
+import { View, type ViewInstance, type ViewProps } from 'react-native';
 import { useReducedMotion } from '../useReducedMotion';
 
 const SLIDE = { duration: 380, easing: 'ease-out' };
@@ -7,7 +7,7 @@ const SLIDE = { duration: 380, easing: 'ease-out' };
 /** A row that slides to wherever it stands anew. */
 export function Sliding(row: ViewProps) {
   const still = useReducedMotion();
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   const before = useRef<number>(undefined);
   useLayoutEffect(() => {
     const box = view.current as unknown as HTMLElement;

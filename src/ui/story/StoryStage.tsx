@@ -1,5 +1,5 @@
 import { type ReactNode, use, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import Animated, { type SharedValue } from 'react-native-reanimated';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { SPACING } from '../../theme';
@@ -76,7 +76,7 @@ export function StoryStage({
   const window = useWindow();
   const insets = useSafeAreaInsets();
   const open = use(LayerOpen);
-  const page = useRef<View>(null);
+  const page = useRef<ViewInstance>(null);
   useOpenFocus(page, open);
   const [hasFocus, setFocus] = useState(false);
   const { pan, style } = usePullAway(open, onClose);

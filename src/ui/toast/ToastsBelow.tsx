@@ -1,5 +1,5 @@
 import { use, useEffect, useRef } from 'react';
-import { View } from 'react-native';
+import { View, type ViewInstance } from 'react-native';
 import { SPACING } from '../../theme';
 import { layers } from '../overlay/layers';
 import { PageContext } from '../overlay/resting';
@@ -7,7 +7,7 @@ import type { Strip } from './freePlace';
 
 interface Head {
   page: number | null;
-  view: View | null;
+  view: ViewInstance | null;
 }
 
 const heads = new Set<Head>();
@@ -15,7 +15,7 @@ const heads = new Set<Head>();
 /** Marks what it stands in, a search field, filters or tabs: toasts drop in below it, and leave it in reach. */
 export function ToastsBelow({ height }: { height?: number }) {
   const page = use(PageContext);
-  const view = useRef<View>(null);
+  const view = useRef<ViewInstance>(null);
   useEffect(() => {
     const head = { page, view: view.current };
     heads.add(head);

@@ -1,6 +1,12 @@
 import { FlashList, type FlashListRef } from '@shopify/flash-list';
 import { useRef, useState } from 'react';
-import { type NativeScrollEvent, type NativeSyntheticEvent, StyleSheet, View } from 'react-native';
+import {
+  type NativeScrollEvent,
+  type NativeSyntheticEvent,
+  StyleSheet,
+  View,
+  type ViewInstance,
+} from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { useSteady } from '../../../core/hooks/useSteady';
 import { counted } from '../../../core/text/grouped';
@@ -80,7 +86,7 @@ export function MessageList(props: MessageListProps) {
   const heard = useCalm(!!isRoom, newest, newestWriter ? spoken(newest, newestWriter, false) : '');
   // It goes with its message.
   const inMenu = menu && messages.find(({ id }) => id === menu.id);
-  const anchor = useRef<View>(null);
+  const anchor = useRef<ViewInstance>(null);
   useReadingOrder(anchor, String(rows.length));
   const below = useNewBelow(messages, me, (animated) => void list.current?.scrollToEnd({ animated }));
   const onPlace = useOlder(thread);
@@ -92,7 +98,7 @@ export function MessageList(props: MessageListProps) {
   });
 
   const acts = useSteady({
-    openMenu: ({ id }: ThreadMessage, bubble: View | null) =>
+    openMenu: ({ id }: ThreadMessage, bubble: ViewInstance | null) =>
       bubble?.measureInWindow((x, y, width, height) => setMenu({ id, at: { x, y, width, height } })),
     toggle(id: string) {
       const next = new Set(selected);

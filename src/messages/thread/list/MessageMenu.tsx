@@ -1,5 +1,5 @@
 import { use, useRef } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { RADIUS, useRoles } from '../../../theme';
 import { ListRow } from '../../../ui/ListRow';
@@ -49,7 +49,7 @@ function Menu({ at, isMine, acts, reaction, onReact, onClose }: MessageMenuProps
   const { top, bottom } = useSafeAreaInsets();
   const open = use(LayerOpen);
   const { veil, body } = useRise('card', open, window.height, window.width);
-  const box = useRef<View>(null);
+  const box = useRef<ViewInstance>(null);
   useOpenFocus(box, open);
 
   const canReact = !!onReact && !isMine;

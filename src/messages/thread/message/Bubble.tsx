@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { type GestureResponderEvent, Pressable, StyleSheet, View } from 'react-native';
+import { type GestureResponderEvent, Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { haptics } from '../../../device/haptics';
 import { SPACING, useRoles } from '../../../theme';
 import { Text } from '../../../ui/Text';
@@ -29,7 +29,7 @@ export function Bubble({ row }: { row: MessageRow }) {
   const roles = useRoles();
   const { me, openMenu } = useScene();
   const { message, writer, quoted, isFirst, isLast } = row;
-  const bubble = useRef<View>(null);
+  const bubble = useRef<ViewInstance>(null);
   const { body, message_type: type, latitude, longitude, event_id: eventId, reaction } = message;
   const isMine = message.sender_id === me;
   const ink = isMine ? roles.onPrimary : roles.text;

@@ -1,5 +1,5 @@
 import { use, useRef, useState } from 'react';
-import { Pressable, StyleSheet, View } from 'react-native';
+import { Pressable, StyleSheet, View, type ViewInstance } from 'react-native';
 import { GUTTER, SPACING, useRoles } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { Icon } from '../../../ui/Icon';
@@ -17,7 +17,7 @@ export function MessageRowView({ row }: { row: MessageRow }) {
   const { me, isRoom, openMenu } = useScene();
   const selection = use(SelectionContext);
   const [isPointedAt, setPointedAt] = useState(false);
-  const column = useRef<View>(null);
+  const column = useRef<ViewInstance>(null);
   const isMine = message.sender_id === me;
   const isChoosing = !!selection && !message.sending;
   const isNamed = !!isRoom && !isMine;

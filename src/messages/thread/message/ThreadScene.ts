@@ -1,10 +1,10 @@
 import { createContext, use } from 'react';
-import type { PressableProps, View } from 'react-native';
+import type { PressableProps, ViewInstance } from 'react-native';
 import type { Thread, ThreadMessage } from '../thread';
 
 /** What every bubble of a conversation knows. Messages and names that come don't change it. */
 export interface ThreadScene extends Pick<Thread, 'me' | 'isRoom' | 'isStranger' | 'retry'> {
-  openMenu: (message: ThreadMessage, bubble: View | null) => void;
+  openMenu: (message: ThreadMessage, bubble: ViewInstance | null) => void;
   toggle: (messageId: string) => void;
   openPhoto: (message: ThreadMessage) => void;
   /** Scrolls to a message that was answered. */

@@ -1,5 +1,5 @@
 import { useRef } from 'react';
-import { StyleSheet, type TextInput, View } from 'react-native';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { readBirthday } from '../../../shell/session/accountRules';
 import { YoungNote } from '../../../shell/session/YoungNote';
@@ -18,7 +18,7 @@ const PARTS = [
 ];
 
 export function BirthdayFields({ form, startsHere }: { form: FindMe; startsHere: boolean }) {
-  const fields = useRef<(TextInput | null)[]>([]);
+  const fields = useRef<(TextInputInstance | null)[]>([]);
   const now = useMinute();
   const typed = form.isBirthdayNew && readBirthday(form.birthday, now);
   const type = (at: number, text: string) => {
