@@ -62,6 +62,7 @@ async function tryPhone(platform: string, backend: Backend) {
   STAND_INS.runInContext(engine);
   const filename = phoneScript(platform);
   new Script(readFileSync(filename, 'utf8'), { filename }).runInContext(engine);
+  if (faults.length) throw faults[0];
   const phone = host as unknown as Phone;
   phone.start();
 

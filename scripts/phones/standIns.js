@@ -19,7 +19,7 @@
   ])
     delete owner[name];
 
-  // Nothing is copied for a second thread, which there is none of here: animations run as in tests.
+  // There is no UI thread here: nothing is copied for it, and animations never run.
   Function.prototype.__remoteFunction = true;
 
   /** What is asked for by name, and by methods that nobody here has. */
@@ -78,10 +78,11 @@
       ...{ linkRootNode: () => ({}), getBoundingClientRect: () => [0, 0, 390, 200], measure: measured },
       ...{ measureInWindow: measured, measureLayout: (node, _, __, tell) => measured(node, tell) },
     },
+    NativePerformanceCxx: { now: () => Date.now(), timeOrigin: () => 0 },
     NativeMicrotasksCxx: { queueMicrotask: (run) => void Promise.resolve().then(run) },
   };
   const ABSENT =
-    /^(NativePerformance|NativeIntersection|NativeMutation|NativeViewTransition|NativeUnimodule|Platform.*Storage|RNC_|Expo|EX|React.*Settings|Fusebox|RNEdge)/;
+    /^(NativeIntersection|NativeMutation|NativeViewTransition|NativeUnimodule|Platform.*Storage|RNC_|Expo|EX|React.*Settings|Fusebox|RNEdge)/;
   const parts = byName((name) => {
     if (ABSENT.test(name)) return undefined;
     if (/FeatureFlags/.test(name)) return byName(() => () => false);
@@ -163,8 +164,8 @@
   const callable = {};
   Object.assign(globalThis, {
     ...{ RN$Bridgeless: true, __fbBatchedBridgeConfig: { remoteModuleConfig: [] } },
-    // No welcome on the first launch, and animations as tests have them.
-    ...{ __E2E__: true, jest: {} },
+    // No welcome on the first launch.
+    ...{ __E2E__: true },
     HermesInternal: { hasPromise: () => true, enablePromiseRejectionTracker() {} },
     __turboModuleProxy: (name) => parts[name],
     nativeModuleProxy: parts,
@@ -178,6 +179,7 @@
       unstable_getCurrentPriorityLevel: () => 3,
     },
     __workletsModuleProxy: worklets,
+    __reanimatedModuleProxy: worklets,
     _getAnimationTimestamp: () => Date.now(),
     nativePerformanceNow: () => Date.now(),
     requestAnimationFrame: (run) => later(() => run(Date.now()), 16),
