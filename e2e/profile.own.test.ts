@@ -171,7 +171,7 @@ test('all prices follow the chosen currency, also after a restart', async () => 
   const me = await app.backend.person('pays_in_dollars');
   const day = { author_id: me.id, event_date: daysAhead(1), event_time: '20:00' };
   for (const price of ['150', '{"general":"300","vip":"900"}'])
-    await app.backend.insert('events', { ...day, title: `Night for ${price.length}`, price });
+    await app.backend.insert('events', { ...day, title: 'Basement Tapes', price });
   const page = await app.open({ as: me });
   const tab = (name: string) => page.getByRole('tab', { name }).click();
   const prices = async () => {
@@ -183,7 +183,7 @@ test('all prices follow the chosen currency, also after a restart', async () => 
   await tab('Rera Vode');
   await page.getByRole('button', { name: 'Settings' }).first().click();
   await page.getByRole('button', { name: /^Currency/ }).click();
-  await page.getByRole('radio', { name: '$ USD' }).click();
+  await page.getByText('$ USD', { exact: true }).click();
   await page.goBack();
   await tab('Vuv Uvod');
   await until(prices, inDollars);
