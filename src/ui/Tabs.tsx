@@ -25,6 +25,9 @@ export type TabsProps<K extends string> = {
   style?: StyleProp<ViewStyle>;
 };
 
+/** Four tabs at 360 px are narrower: "⚙️ Manage" would wrap. */
+const NARROW = 88;
+
 /** The pages of a page. */
 export function Tabs<K extends string>({ items, value, onChange, label, style }: TabsProps<K>) {
   const roles = useRoles();
@@ -51,7 +54,7 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
               center
               numberOfLines={2}
               maxFontSizeMultiplier={TITLE_GROWTH}
-              style={styles.text}
+              style={[styles.text, slide.field > 0 && slide.field < NARROW && styles.tight]}
             >
               {item.label}
             </Text>
@@ -78,9 +81,10 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     gap: 8,
-    paddingHorizontal: 2,
+    paddingHorizontal: 1,
   },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800', flexShrink: 1 },
+  tight: { fontSize: 13, letterSpacing: -0.2 },
   under: { position: 'absolute', left: 0, bottom: -1, alignItems: 'center' },
   bar: { width: '55%', height: 3, borderRadius: 2 },
 });

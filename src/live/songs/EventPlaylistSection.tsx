@@ -102,7 +102,8 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
+  // With a wider gap the button wraps at 390 px.
+  head: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.xs },
   title: { flexGrow: 1 },
   empty: { alignItems: 'center', gap: SPACING.sm, paddingVertical: 20 },
   sign: { fontSize: 32, lineHeight: 40 },

@@ -86,7 +86,9 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
                 children: (
                   <>
                     <Score score={leader.vibe_score} isLarge={at === 0} />
-                    <TierChip score={leader.vibe_score} />
+                    <View style={styles.chip}>
+                      <TierChip score={leader.vibe_score} />
+                    </View>
                   </>
                 ),
               }))}
@@ -133,6 +135,8 @@ export default function LeaderboardScreen({ onClose }: DoorProps<'leaderboard'>)
 const styles = StyleSheet.create({
   periods: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
   list: { paddingHorizontal: GUTTER, paddingTop: SPACING.sm, paddingBottom: PAGE_END, gap: SPACING.sm },
+  // At 360 px "💎 Platinum" needs the pedestal's whole width.
+  chip: { marginHorizontal: -SPACING.xs },
   side: { alignItems: 'flex-end', gap: 2 },
   loading: { paddingTop: SPACING.md },
 });

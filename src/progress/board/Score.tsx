@@ -32,6 +32,6 @@ export function TierChip({ score }: { score: number | null }) {
 const styles = StyleSheet.create({
   score: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   figure: { fontSize: 16, lineHeight: 20 },
-  tier: { paddingHorizontal: 7, paddingVertical: 2, borderRadius: 11, borderWidth: 1 },
+  tier: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 11, borderWidth: 1 },
   name: { fontWeight: '800' },
 });
