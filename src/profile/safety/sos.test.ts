@@ -24,7 +24,7 @@ test.each([
   ],
   [
     { lat: -26.2, lon: 28.05, offKm: 0.42 },
-    '🆘 I need help.\n📍 My location: https://maps.google.com?q=-26.2,28.05 (give or take 0.4 km)\nSent from Dav Orozo.',
+    '🆘 I need help.\n📍 My location: https://maps.google.com?q=-26.2,28.05 (give or take 0.4\u00a0km)\nSent from Dav Orozo.',
   ],
 ])('an SOS from %j', (sender, text) => expect(buildSosMessage(sender)).toBe(text));
 
