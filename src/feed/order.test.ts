@@ -84,7 +84,7 @@ test('what the reader has seen stays where it is', () => {
 test('an event posted just now goes in front, in a list by date to its day, and never twice', () => {
   const list = [event('a', { event_date: '2026-03-08' }), event('b', { event_date: '2026-03-10' })];
   const posted = event('new', { event_date: '2026-03-09' });
-  expect(ids(insertPosted(list, posted, {}, new Date()))).toBe('new a b');
+  expect(ids(insertPosted(list, posted, undefined, new Date()))).toBe('new a b');
   const add = (event: CardEvent) => insertPosted(list, event, {}, NOW);
   expect(ids(add(posted))).toBe('a new b');
   expect(ids(add({ ...posted, event_date: '2026-04-01' }))).toBe('a b new');

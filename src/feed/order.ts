@@ -109,7 +109,7 @@ export function renewInPlace(list: Event[], page: Event[], isWhole: boolean, isS
 }
 
 /** An event posted just now: in a list by day before what stands behind it there, else in front. */
-export function insertPosted(list: Event[], event: Event, byDay: ByDay, now: Date): Event[] {
+export function insertPosted(list: Event[], event: Event, byDay: ByDay | undefined, now: Date): Event[] {
   if (list.some(({ id }) => id === event.id)) return list;
   if (!byDay) return [event, ...list];
   const order = upcomingEvents([...list, event], byDay, now);

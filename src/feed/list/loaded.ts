@@ -124,7 +124,9 @@ export function withPosted(before: Loaded, event: Event, isOwn: boolean): Loaded
   return {
     ...before,
     late: [...late, event.id],
-    events: isByTime ? insertByTime(before, events, event) : insertPosted(events, event, {}, new Date()),
+    events: isByTime
+      ? insertByTime(before, events, event)
+      : insertPosted(events, event, undefined, new Date()),
   };
 }
 
