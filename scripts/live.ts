@@ -13,7 +13,8 @@ const REQUIRED = {
   '.env.secrets': ['SMTP_HOST', 'SMTP_USER', 'SMTP_PASS', 'SMTP_FROM'],
 };
 /** What the edge functions read. The keys of the mail service and of this computer's commands stay here. */
-const IN_FUNCTIONS = /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL)$/;
+const IN_FUNCTIONS =
+  /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
 
 function readSettings() {
   for (const [file, names] of Object.entries(REQUIRED)) {
