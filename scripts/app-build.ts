@@ -84,8 +84,6 @@ const localSettings = async () => ({
   EXPO_PUBLIC_APP_WEB_URL: '/',
   EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
   EXPO_PUBLIC_RATES_URL: '/outside/rates',
-  EXPO_PUBLIC_GEOCODER_URL: '/outside/geocode',
-  EXPO_PUBLIC_WEATHER_URL: '/outside/weather',
 });
 
 /** Writes the browser form with the local settings into a folder. */

@@ -21,12 +21,14 @@ async function compile(platform: string) {
   writeFileSync(filename.replace(/js$/, 'hbc'), hbc!);
 }
 
-/** The browser form and the iOS and Android bundles, into dist/. */
+/** Builds for the browser, iOS and Android into dist/; `npm run build -- web` builds one of them. */
 async function main() {
   const folder = join(ROOT, 'dist');
-  rmSync(folder, { recursive: true, force: true });
+  const named = process.argv.slice(2);
+  const platforms = ['web', 'ios', 'android'].filter((name) => !named.length || named.includes(name));
+  for (const platform of platforms) rmSync(join(folder, platform), { recursive: true, force: true });
   if (existsSync(SETTINGS)) process.loadEnvFile(SETTINGS);
-  for (const platform of ['web', 'ios', 'android']) {
+  for (const platform of platforms) {
     const started = Date.now();
     const { code, output } = await run(
       bin('expo'),

@@ -1,7 +1,7 @@
 import { createHash } from 'node:crypto';
 import { readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
-import { FREE_TILES } from '../src/core/settings/freeTiles';
+import { FREE_RATES, FREE_TILES } from '../src/core/settings/freeServices';
 
 const INLINE_SCRIPT = /<script>([\s\S]*?)<\/script>/g;
 
@@ -13,7 +13,9 @@ const ownScripts = (page: string) =>
 
 /** Where the app's settings lead; the backend tells of live changes by another protocol. */
 function services(settings: Record<string, string | undefined>) {
-  const named = Object.entries({ EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES, ...settings })
+  const rates = settings.EXPO_PUBLIC_RATES_URL || FREE_RATES;
+  const used = { EXPO_PUBLIC_MAP_TILES_URL: FREE_TILES, ...settings, EXPO_PUBLIC_RATES_URL: rates };
+  const named = Object.entries(used)
     .filter(([name, value]) => /^EXPO_PUBLIC_.*_URL$/.test(name) && /^https?:/.test(value ?? ''))
     .flatMap(([name, value]) => {
       const { origin } = new URL(value as string);

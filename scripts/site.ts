@@ -4,6 +4,7 @@ import { expo } from '../app.json';
 import { finishPage } from '../src/app/opening/build/finishPage';
 import { addAppLinks } from './appLinks';
 import { addBesides } from './besides';
+import { addContact } from './contact';
 import { finishHeaders } from './headers';
 
 type Settings = Record<string, string | undefined>;
@@ -58,6 +59,7 @@ export async function finishSite(folder: string, settings: Settings) {
   await finishPage(folder, settings);
   addBesides(folder);
   addAppLinks(folder, settings);
+  addContact(folder, settings);
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
   const kept = `<meta name="kept" content="${keptFiles(folder, page).join(' ')}">`;

@@ -59,8 +59,6 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
       EXPO_PUBLIC_APP_WEB_URL: `http://${host}:${APP_PORT}`,
       EXPO_PUBLIC_IMAGE_PROXY_URL: `${backendUrl}/images`,
       EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
-      EXPO_PUBLIC_GEOCODER_URL: `${backendUrl}/outside/geocode`,
-      EXPO_PUBLIC_WEATHER_URL: `${backendUrl}/outside/weather`,
       EXPO_PUBLIC_LAUNCH: launch,
     },
   });

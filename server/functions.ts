@@ -32,6 +32,9 @@ export function functionRoutes(backend: Backend) {
       IMAGE_PROXY_URL: `${publicUrl}/images`,
     };
     const standIns: Record<string, string> = {
+      GEOCODER_URL: `${publicUrl}/outside/geocode`,
+      WEATHER_URL: `${publicUrl}/outside/weather`,
+      CONTACT_EMAIL: 'help@example.com',
       MUSIC_CLIENT_ID: 'local',
       MUSIC_CLIENT_SECRET: 'local',
       MUSIC_TOKEN_URL: `${publicUrl}/outside/music/token`,

@@ -50,6 +50,17 @@ const PLACES: [names: string, lat: number, lon: number][] = [
   ['east london', -33.0153, 27.9116],
 ];
 
+const HOUR_MS = 3_600_000;
+const SKIES = [
+  'clearsky_day',
+  'fair_day',
+  'partlycloudy_day',
+  'cloudy',
+  'lightrain',
+  'rainshowers_day',
+  'rainandthunder',
+];
+
 /** A small, steady number out of a text, so that a day and place always get the same weather. */
 const steady = (text: string) =>
   [...text].reduce((sum, letter) => (sum * 31 + letter.charCodeAt(0)) % 9973, 7);
@@ -78,20 +89,21 @@ export function outsideRoutes(database: Database) {
     const city = names.split('|')[0].replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
     return context.json({ address: { city, country: 'South Africa', country_code: 'za' } });
   });
-  routes.get('/weather/v1/forecast', (context) => {
-    const day = context.req.query('start_date') ?? new Date().toISOString().slice(0, 10);
-    const chance = steady(`${day}${Math.round(Number(context.req.query('latitude')))}`);
-    const code = [0, 1, 2, 3, 61, 80, 95][chance % 7];
-    const daily = {
-      time: [day],
-      weather_code: [code],
-      weathercode: [code],
-      temperature_2m_max: [21 + (chance % 12)],
-      temperature_2m_min: [11 + (chance % 8)],
-      precipitation_probability_max: [code >= 61 ? 60 + (chance % 35) : chance % 25],
-      windspeed_10m_max: [6 + (chance % 24)],
-    };
-    return context.json({ daily });
+  routes.get('/weather/complete', (context) => {
+    const today = new Date().setUTCHours(0, 0, 0, 0);
+    const timeseries = Array.from({ length: 40 }, (_, index) => {
+      const time = new Date(today + index * 6 * HOUR_MS).toISOString();
+      const chance = steady(`${time.slice(0, 10)}${Math.round(Number(context.req.query('lat')))}`);
+      const symbol_code = SKIES[chance % SKIES.length];
+      const details = {
+        air_temperature_max: 21 + (chance % 12),
+        air_temperature_min: 11 + (chance % 8),
+        probability_of_precipitation: /rain/.test(symbol_code) ? 60 + (chance % 35) : chance % 25,
+      };
+      const instant = { details: { air_temperature: 16 + (chance % 4), wind_speed: 2 + (chance % 6) } };
+      return { time, data: { instant, next_6_hours: { summary: { symbol_code }, details } } };
+    });
+    return context.json({ type: 'Feature', properties: { timeseries } });
   });
   const draw = async () => {
     const { rows } = await database.pool.query(

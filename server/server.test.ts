@@ -1,7 +1,8 @@
 import { once } from 'node:events';
-import { get } from 'node:http';
-import { connect } from 'node:net';
+import { createServer, get } from 'node:http';
+import { type AddressInfo, connect } from 'node:net';
 import { tmpdir } from 'node:os';
+import { liveChecks } from '../scripts/liveChecks';
 import { freePort } from './cluster';
 import { startServer } from './process';
 import { startBackend, type TestBackend } from './testing';
@@ -147,4 +148,22 @@ test('stops once when Ctrl-C and the starting process both ask for it', async ()
   server.kill('SIGINT');
   server.kill('SIGTERM');
   expect(await ended).toEqual([0, null]);
+});
+
+test('the checks after a deployment notice a wrong key, and a host that shows the page instead of the link files', async () => {
+  const host = createServer((_, response) => response.end('<title>Dav Orozo</title>')).listen(0);
+  const web = `http://localhost:${(host.address() as AddressInfo).port}/`;
+  const failedWith = async (key: string) => {
+    const checks = liveChecks({
+      EXPO_PUBLIC_BACKEND_URL: backend.url,
+      EXPO_PUBLIC_BACKEND_KEY: key,
+      EXPO_PUBLIC_APP_WEB_URL: web,
+      APPLE_TEAM_ID: 'ABCDE12345',
+    });
+    const results = await Promise.all(checks.map(([, passes]) => passes()));
+    return checks.filter((_, index) => !results[index]).map(([name]) => name);
+  };
+  expect(await failedWith(backend.anonKey)).toEqual(['iPhones open links in the app']);
+  expect(await failedWith('wrong')).toEqual(['guests can read events', 'iPhones open links in the app']);
+  host.close();
 });

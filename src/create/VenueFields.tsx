@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, type TextInputInstance, View } from 'react-native';
 import { MOST } from '../core/text/limits';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
+import { Credit } from '../ui/Credit';
 import { described } from '../ui/described';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
@@ -39,6 +40,7 @@ export function VenueFields({ post, keep, isMissing }: VenueFieldsProps) {
         // A position that was found for the venue goes with its text.
         onClear={form.locatedFor === null ? () => set({ lat: null, lon: null }) : undefined}
       />
+      {form.lat !== null && form.locatedFor !== null && <Credit of="places" />}
       <TextField
         label="City"
         placeholder="e.g. Johannesburg, Cape Town..."

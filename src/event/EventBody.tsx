@@ -19,6 +19,7 @@ import { Hashtags } from './sections/Hashtags';
 import { Headline } from './sections/Headline';
 import { OrganiserRow } from './sections/OrganiserRow';
 import { Preview } from './sections/Preview';
+import { PriceCredit } from './sections/PriceCredit';
 import { SecretHeadliner } from './sections/SecretHeadliner';
 import { TicketOptions } from './sections/TicketOptions';
 import { VisitRow } from './sections/VisitRow';
@@ -72,6 +73,7 @@ export function EventBody({ page, isBeside, isRead }: OfPage & { isBeside: boole
       {hasStarted && <SlotRows host="eventStarted" given={section} gap={GAP} />}
       {isOver && who}
       <TicketOptions page={page} />
+      <PriceCredit page={page} />
       <SlotRows host="eventAnswer" given={section} ahead={ahead} gap={GAP} />
       <SlotRows host="eventFacts" given={section} gap={GAP} />
       <SecretHeadliner page={page} />

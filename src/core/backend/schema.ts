@@ -9667,8 +9667,25 @@ export type Database = {
           show_online: boolean;
         }[];
       };
+      start_lookup: {
+        Args: {
+          p_service: string;
+          p_query: string;
+          p_max_age: string;
+          p_pause: string;
+        };
+        Returns: Json;
+      };
       stay_online: {
         Args: never;
+        Returns: undefined;
+      };
+      store_lookup: {
+        Args: {
+          p_service: string;
+          p_query: string;
+          p_response: Json;
+        };
         Returns: undefined;
       };
       story_rings: {

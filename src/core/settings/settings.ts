@@ -1,5 +1,5 @@
 import buildConfig from '../../../app.json';
-import { FREE_TILES } from './freeTiles';
+import { FREE_RATES, FREE_TILES } from './freeServices';
 import { developmentHost, pageOrigin } from './origin';
 
 /** The record from which the packages of the app are made. */
@@ -34,9 +34,11 @@ export const STORE_PAGES_URL = address(process.env.EXPO_PUBLIC_STORE_PAGES_URL);
 /** Where shared events have an address that messengers can show; empty = they lead straight to the app's page. */
 export const PREVIEWS_URL = address(process.env.EXPO_PUBLIC_PREVIEWS_URL);
 export const IMAGE_PROXY_URL = service(process.env.EXPO_PUBLIC_IMAGE_PROXY_URL);
-export const RATES_URL = service(process.env.EXPO_PUBLIC_RATES_URL);
-export const GEOCODER_URL = service(process.env.EXPO_PUBLIC_GEOCODER_URL);
-export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL);
+export const RATES_URL = service(process.env.EXPO_PUBLIC_RATES_URL) || FREE_RATES;
+/** Finds places and weather for all users together (supabase/functions/lookup). */
+const LOOKUP_URL = `${BACKEND_URL}/functions/v1/lookup`;
+export const GEOCODER_URL = service(process.env.EXPO_PUBLIC_GEOCODER_URL) || LOOKUP_URL;
+export const WEATHER_URL = service(process.env.EXPO_PUBLIC_WEATHER_URL) || LOOKUP_URL;
 /** A page that finds a place by the words in its parameter "q". */
 export const MAPS_URL = address(process.env.EXPO_PUBLIC_MAPS_URL) || 'https://maps.google.com';
 /** Where a messenger opens a chat by phone number; empty = an SOS is a text message. */

@@ -1,12 +1,12 @@
 import { Pressable, type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { GeoUtils } from '../../core/geo';
+import { CREDITS } from '../../core/settings/credits';
 import { inKm } from '../../core/text/grouped';
 import { openLink } from '../../core/text/links';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { MapState } from './EventsMap';
 
-const RIGHTS = 'https://www.openstreetmap.org/copyright';
 const STEPS_KM = [0.1, 0.2, 0.5, 1, 2, 5, 10, 20, 50, 100, 200, 500, 1000];
 const WIDEST = 110;
 
@@ -15,9 +15,9 @@ export function MapFoot({ map, style }: { map: MapState; style?: StyleProp<ViewS
   const { streets, view } = map;
   if (streets) {
     return (
-      <Pressable role="link" hitSlop={12} onPress={() => void openLink(RIGHTS)} style={style}>
+      <Pressable role="link" hitSlop={12} onPress={() => void openLink(CREDITS.places.url)} style={style}>
         <Text variant="small" numberOfLines={1} style={styles.credit}>
-          {streets.credit || '© OpenStreetMap contributors'}
+          {streets.credit || CREDITS.places.label}
         </Text>
       </Pressable>
     );

@@ -1,6 +1,7 @@
 import { ActivityIndicator, StyleSheet, View } from 'react-native';
 import type { EventSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Credit } from '../../ui/Credit';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { Forecast } from './forecast';
@@ -56,6 +57,7 @@ export default function EventWeather({ event }: Pick<EventSection, 'event'>) {
           </Text>
         </View>
       )}
+      <Credit of="weather" />
     </View>
   );
 }

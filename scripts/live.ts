@@ -1,0 +1,115 @@
+import { randomBytes } from 'node:crypto';
+import { appendFileSync, existsSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { expo } from '../app.json';
+import { ROOT } from '../server/cluster';
+import { run } from './app-build';
+import { liveChecks, passAll } from './liveChecks';
+import { Plain } from './world';
+
+const REQUIRED = {
+  '.env': ['EXPO_PUBLIC_BACKEND_URL', 'EXPO_PUBLIC_BACKEND_KEY', 'EXPO_PUBLIC_APP_WEB_URL', 'CONTACT_EMAIL'],
+  '.env.secrets': ['SMTP_HOST', 'SMTP_USER', 'SMTP_PASS', 'SMTP_FROM'],
+};
+/** What the edge functions read. The keys of the mail service and of this computer's commands stay here. */
+const IN_FUNCTIONS =
+  /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
+
+function readSettings() {
+  for (const [file, names] of Object.entries(REQUIRED)) {
+    if (existsSync(join(ROOT, file))) process.loadEnvFile(join(ROOT, file));
+    const missing = names.filter((name) => !process.env[name]?.trim());
+    if (missing.length)
+      throw new Plain(`Missing in ${file}: ${missing.join(', ')}. ${file}.example explains them.`);
+  }
+  // The commands take an empty token for a wrong one.
+  for (const [name, value] of Object.entries(process.env)) if (!value) delete process.env[name];
+  if (!/^https:\/\/[^/\s]+\/?$/.test(process.env.EXPO_PUBLIC_APP_WEB_URL!))
+    throw new Plain('EXPO_PUBLIC_APP_WEB_URL has to be a web origin such as https://zuzez.co.za.');
+  process.env.APP_WEB_URL = process.env.EXPO_PUBLIC_APP_WEB_URL;
+  if (process.env.JOBS_SECRET) return;
+  process.env.JOBS_SECRET = randomBytes(32).toString('hex');
+  appendFileSync(join(ROOT, '.env.secrets'), `\nJOBS_SECRET=${process.env.JOBS_SECRET}\n`, { mode: 0o600 });
+}
+
+/** Runs a command from the package registry, without the shell that `npx` needs on Windows. */
+const npx = (args: string[]) =>
+  run(process.execPath, [process.env.npm_execpath!, 'exec', '--yes', '--', ...args], { CI: '1' });
+
+/** `isFine` accepts the output of a command that failed. */
+async function step(title: string, args: string[], isFine = (_output: string) => false) {
+  const { code, output } = await npx(args);
+  if (code !== 0 && !isFine(output)) throw new Plain(`✗ ${title}\n${output.trim().slice(-3000)}`);
+  console.log(`✓ ${title}`);
+}
+const supabase = (title: string, args: string[], isFine?: (output: string) => boolean) =>
+  step(title, ['supabase@3', ...args], isFine);
+
+async function setSecrets() {
+  const folder = mkdtempSync(join(tmpdir(), 'live-'));
+  const file = join(folder, 'secrets');
+  const settings = Object.entries(process.env).filter(([name, value]) => value && IN_FUNCTIONS.test(name));
+  try {
+    writeFileSync(file, settings.map(([name, value]) => `${name}='${value}'`).join('\n'), { mode: 0o600 });
+    await supabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]);
+  } finally {
+    rmSync(folder, { recursive: true });
+  }
+}
+
+async function deployWeb() {
+  const tsx = join(ROOT, 'node_modules/tsx/dist/cli.mjs');
+  const { code, output } = await run(process.execPath, [tsx, 'scripts/build.ts', 'web']);
+  if (code !== 0) throw new Plain(output);
+  const pages = ['wrangler@4', 'pages'];
+  const create = [...pages, 'project', 'create', expo.slug, '--production-branch', 'main'];
+  await step('Project at the web host', create, (said) => /already exists/.test(said));
+  const project = ['--project-name', expo.slug, '--branch', 'main', '--commit-dirty'];
+  await step('Web app', [...pages, 'deploy', 'dist/web', ...project]);
+}
+
+const query = (sql: string) =>
+  npx(['supabase@3', 'db', 'query', '--remote', '--yes', '--output-format', 'json', sql]);
+
+/** Division by zero, and so a failure, until a job has run. */
+const JOBS_RUN = `select 1 / count(*) from cron.job_run_details where status = 'succeeded'`;
+
+async function goLive() {
+  const [project] = new URL(process.env.EXPO_PUBLIC_BACKEND_URL!).hostname.split('.');
+  await supabase('Project', ['link', '--project-ref', process.env.SUPABASE_PROJECT_ID || project]);
+  // The upload limit comes last, and the free plan refuses it: videos are limited to 50 MB there.
+  await supabase('Sign-in and email', ['config', 'push', '--yes'], (said) => /upgrade to pro/i.test(said));
+  await supabase('Database', ['db', 'push', '--remote', '--yes']);
+  await setSecrets();
+  await supabase('Functions', ['functions', 'deploy', '--yes']);
+  await deployWeb();
+  console.log('\nChecks, which may take a minute:');
+  const checks = liveChecks(process.env);
+  checks.push(['scheduled jobs run', async () => (await query(JOBS_RUN)).code === 0]);
+  if (!(await passAll(checks))) throw new Plain('LIVE.md says what to do about each ✗.');
+}
+
+async function makeAdmin(name = '') {
+  // The name becomes part of the SQL.
+  if (!/^[A-Za-z0-9_.]{3,24}$/.test(name))
+    throw new Plain('Name the account: npm run live -- admin USERNAME');
+  const { code, output } = await query(
+    `update profiles set role = 'admin' where lower(username) = lower('${name}') returning username`,
+  );
+  if (code !== 0) throw new Plain(output);
+  if (!output.includes('"username"')) throw new Plain(`There is no account @${name}.`);
+  console.log(`@${name} can open the console now.`);
+}
+
+const [task, name] = process.argv.slice(2);
+
+async function main() {
+  readSettings();
+  await (task === 'admin' ? makeAdmin(name) : goLive());
+}
+
+main().catch((error: Error) => {
+  console.error(error instanceof Plain ? error.message : error);
+  process.exit(1);
+});

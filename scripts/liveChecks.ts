@@ -1,0 +1,55 @@
+import { expo } from '../app.json';
+
+type Settings = Record<string, string | undefined>;
+export type Check = [name: string, passes: () => Promise<boolean>];
+
+/** A new domain, deployment or schedule may need a minute. */
+const TRIES = 9;
+const PAUSE_MS = 10_000;
+
+/** What has to be true of a deployed app, as its guests see it. */
+export function liveChecks(settings: Settings): Check[] {
+  const { EXPO_PUBLIC_BACKEND_URL: backend, EXPO_PUBLIC_BACKEND_KEY: apikey = '' } = settings;
+  const web = settings.EXPO_PUBLIC_APP_WEB_URL?.replace(/\/+$/, '');
+  const readEvents = (columns: string) =>
+    fetch(`${backend}/rest/v1/events?select=${columns}&limit=1`, { headers: { apikey } });
+  const callJob = (secret: string) =>
+    fetch(`${backend}/functions/v1/send-push`, { method: 'POST', headers: { 'x-jobs-secret': secret } });
+  const isRejected = ({ status }: Response) => status >= 400 && status < 500;
+  const contains = async (path: string, text: string) => {
+    const response = await fetch(web + path);
+    return response.ok && (await response.text()).includes(text);
+  };
+  const checks: Check[] = [
+    ['guests can read events', async () => (await readEvents('id')).ok],
+    ['guests can’t read system columns', async () => isRejected(await readEvents('id,xmin'))],
+    ['functions reject a wrong secret', async () => (await callJob('wrong')).status === 403],
+    [`${web} shows the app`, () => contains('/', `<title>${expo.name}`)],
+  ];
+  // Static hosts answer unknown paths with the page, so the content has to be checked too.
+  if (settings.APPLE_TEAM_ID)
+    checks.push([
+      'iPhones open links in the app',
+      () => contains('/.well-known/apple-app-site-association', expo.ios.bundleIdentifier),
+    ]);
+  if (settings.ANDROID_FINGERPRINTS)
+    checks.push([
+      'Android phones open links in the app',
+      () => contains('/.well-known/assetlinks.json', expo.android.package),
+    ]);
+  return checks;
+}
+
+/** Prints a line for each check, and returns whether all passed. */
+export async function passAll(checks: Check[], pauseMs = PAUSE_MS) {
+  const results = checks.map(async ([, passes]) => {
+    for (let tries = 1; ; tries++) {
+      if (await passes().catch(() => false)) return true;
+      if (tries === TRIES) return false;
+      await new Promise((resolve) => setTimeout(resolve, pauseMs));
+    }
+  });
+  const passed = await Promise.all(results);
+  for (const [index, [name]] of checks.entries()) console.log(`  ${passed[index] ? '✓' : '✗'} ${name}`);
+  return passed.every(Boolean);
+}

@@ -1,0 +1,78 @@
+/** One point in time of MET Norway's forecast, as far as it is used. */
+interface Entry {
+  time: string;
+  data: {
+    instant: { details: { air_temperature?: number; wind_speed?: number } };
+    next_1_hours?: Period;
+    next_6_hours?: Period;
+    next_12_hours?: Period;
+  };
+}
+interface Period {
+  summary?: { symbol_code?: string };
+  details?: {
+    air_temperature_max?: number;
+    air_temperature_min?: number;
+    probability_of_precipitation?: number;
+  };
+}
+export type MetForecast = { properties?: { timeseries?: Entry[] } };
+
+/** The app knows the codes of the World Meteorological Organization. The first match counts. */
+const CODES: [RegExp, number][] = [
+  [/thunder/, 95],
+  [/^heavysnowshowers|^snowshowers/, 86],
+  [/snowshowers/, 85],
+  [/^heavysnow/, 75],
+  [/^snow/, 73],
+  [/snow/, 71],
+  [/sleet/, 67],
+  [/^heavyrainshowers/, 82],
+  [/^rainshowers/, 81],
+  [/rainshowers/, 80],
+  [/^heavyrain/, 65],
+  [/^rain/, 63],
+  [/rain/, 61],
+  [/fog/, 45],
+  [/^cloudy/, 3],
+  [/partlycloudy/, 2],
+  [/fair/, 1],
+];
+const codeOf = (symbol: string) => CODES.find(([pattern]) => pattern.test(symbol))?.[1] ?? 0;
+
+/** South Africa has no summer time. */
+const OFFSET_MS = 2 * 3_600_000;
+const localDay = (time: string) => new Date(Date.parse(time) + OFFSET_MS).toISOString().slice(0, 10);
+const localHour = (time: string) => new Date(Date.parse(time) + OFFSET_MS).getUTCHours();
+
+const numbers = (values: (number | undefined)[]) => values.filter((value) => value !== undefined);
+
+/** The weather of one day in the shape that the app reads; no `time` if the forecast doesn't reach that day. */
+export function dailyForecast({ properties }: MetForecast, day: string) {
+  const entries = (properties?.timeseries ?? []).filter(({ time }) => localDay(time) === day);
+  // After the first days there is an entry every six hours, whose extremes lie between them.
+  const periods = entries
+    .filter(({ time }) => localHour(time) <= 18)
+    .flatMap(({ data }) => (data.next_6_hours?.details ? [data.next_6_hours.details] : []));
+  const temperatures = numbers([
+    ...entries.map(({ data }) => data.instant.details.air_temperature),
+    ...periods.flatMap((details) => [details.air_temperature_max, details.air_temperature_min]),
+  ]);
+  if (!temperatures.length) return { daily: { time: [] } };
+  const codes = entries.map(({ data }) =>
+    codeOf((data.next_1_hours ?? data.next_6_hours)?.summary?.symbol_code ?? ''),
+  );
+  const chances = numbers(periods.map((details) => details.probability_of_precipitation));
+  const winds = numbers(entries.map(({ data }) => data.instant.details.wind_speed));
+  return {
+    daily: {
+      time: [day],
+      weather_code: [Math.max(...codes)],
+      temperature_2m_max: [Math.max(...temperatures)],
+      temperature_2m_min: [Math.min(...temperatures)],
+      precipitation_probability_max: [chances.length ? Math.max(...chances) : null],
+      // From metres a second.
+      windspeed_10m_max: [winds.length ? Math.max(...winds) * 3.6 : null],
+    },
+  };
+}

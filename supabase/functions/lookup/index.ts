@@ -1,0 +1,94 @@
+import { backend, json, serve, setting } from '../_shared/platform.ts';
+import { dailyForecast, type MetForecast } from './forecast.ts';
+
+const NOMINATIM = 'https://nominatim.openstreetmap.org';
+const MET = 'https://api.met.no/weatherapi/locationforecast/2.0';
+const TIMEOUT_MS = 8000;
+const MAX_QUERY = 200;
+
+interface Service {
+  /** Cached responses are used for this long. */
+  maxAge: string;
+  /** Between two requests to the service, for all users together. */
+  pause: string;
+}
+/** OpenStreetMap's terms: one request a second, and responses have to be cached. */
+const PLACES: Service = { maxAge: '180 days', pause: '1100 milliseconds' };
+/** MET Norway updates forecasts hourly, and allows 20 requests a second. */
+const WEATHER: Service = { maxAge: '1 hour', pause: '100 milliseconds' };
+
+/** Both services block callers that don't identify themselves. */
+const identity = () => `DavOrozo/1.0 (${setting('APP_WEB_URL')}; ${setting('CONTACT_EMAIL')})`;
+
+class Busy extends Error {}
+
+const inFlight = new Map<string, Promise<unknown>>();
+
+async function request(name: string, address: string, { maxAge, pause }: Service) {
+  const p_query = address.slice(address.indexOf('?') + 1);
+  const lookup = { p_service: name, p_query };
+  const started = await backend('POST', '/rest/v1/rpc/start_lookup', {
+    ...lookup,
+    p_max_age: maxAge,
+    p_pause: pause,
+  });
+  if (started.response) return started.response;
+  if (started.wait_ms === null) throw new Busy();
+  await new Promise((resolve) => setTimeout(resolve, started.wait_ms));
+  const response = await fetch(address, {
+    headers: { accept: 'application/json', 'user-agent': identity() },
+    signal: AbortSignal.timeout(TIMEOUT_MS),
+  });
+  if (!response.ok) throw new Error(`${name} responded with ${response.status}`);
+  const found = await response.json();
+  await backend('POST', '/rest/v1/rpc/store_lookup', { ...lookup, p_response: found });
+  return found;
+}
+
+/** Simultaneous requests for the same thing share one response. */
+function ask(name: string, address: string, service: Service) {
+  const running = inFlight.get(address) ?? request(name, address, service);
+  inFlight.set(address, running);
+  return running.finally(() => inFlight.delete(address));
+}
+
+const coordinate = (text: string | null, max: number) => {
+  const value = Number(text || Number.NaN);
+  return Math.abs(value) <= max ? value : null;
+};
+
+async function findPlace(query: URLSearchParams) {
+  const text = (query.get('q') ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
+  if (!text || text.length > MAX_QUERY) return [];
+  const search = new URLSearchParams({ q: text, limit: '1', countrycodes: 'za', format: 'json' });
+  return ask('search', `${setting('GEOCODER_URL') || NOMINATIM}/search?${search}`, PLACES);
+}
+
+async function nameOfPlace(lat: number, lon: number) {
+  const search = new URLSearchParams({ lat: lat.toFixed(4), lon: lon.toFixed(4), format: 'json' });
+  return ask('reverse', `${setting('GEOCODER_URL') || NOMINATIM}/reverse?${search}`, PLACES);
+}
+
+/** Two decimals are about a kilometre: neighbours share a cached response. */
+async function forecast(lat: number, lon: number, day: string) {
+  const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
+  const found = await ask('weather', `${setting('WEATHER_URL') || MET}/complete?${search}`, WEATHER);
+  return dailyForecast(found as MetForecast, day);
+}
+
+/** /search?q=, /reverse?lat=&lon= and /v1/forecast?latitude=&longitude=&start_date=, as the public services name them. */
+serve(async (request) => {
+  const { pathname, searchParams: query } = new URL(request.url);
+  const lat = coordinate(query.get('lat') ?? query.get('latitude'), 90);
+  const lon = coordinate(query.get('lon') ?? query.get('longitude'), 180);
+  try {
+    if (pathname.endsWith('/search')) return json(await findPlace(query));
+    if (lat === null || lon === null) return json({ error: 'lat and lon are missing' }, 400);
+    if (pathname.endsWith('/reverse')) return json(await nameOfPlace(lat, lon));
+    if (pathname.endsWith('/forecast')) return json(await forecast(lat, lon, query.get('start_date') ?? ''));
+    return json({ error: 'Unknown lookup' }, 404);
+  } catch (error) {
+    if (error instanceof Busy) return json({ error: 'Too many requests at the moment' }, 503);
+    throw error;
+  }
+});

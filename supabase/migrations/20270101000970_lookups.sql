@@ -1,0 +1,48 @@
+-- Responses of outside services (places, weather), shared by all users. The edge function `lookup` asks for them.
+
+create table app.lookups (
+  service text not null,
+  query text not null,
+  response jsonb not null,
+  fetched_at timestamptz not null default now(),
+  primary key (service, query)
+);
+create index on app.lookups (fetched_at);
+
+-- When the next request may be sent to a service.
+create table app.lookup_turns (
+  service text primary key,
+  next_at timestamptz not null
+);
+
+-- Returns the cached response, or how long to wait for the next free turn: OpenStreetMap allows one request a second for all users
+-- together. `wait_ms` is null if
+-- the queue is too long.
+create function start_lookup(p_service text, p_query text, p_max_age interval, p_pause interval) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  cached jsonb;
+  turn timestamptz;
+begin
+  select l.response into cached from app.lookups l
+  where l.service = p_service and l.query = p_query and l.fetched_at > now() - p_max_age
+    and (l.response <> '[]' or l.fetched_at > now() - interval '1 week'); -- the map may know the place by then
+  if cached is not null then
+    return jsonb_build_object('response', cached);
+  end if;
+  insert into app.lookup_turns as t (service, next_at) values (p_service, clock_timestamp() + p_pause)
+  on conflict (service) do update set next_at = greatest(t.next_at, clock_timestamp()) + p_pause
+    where t.next_at < clock_timestamp() + interval '8 seconds'
+  returning t.next_at - p_pause into turn;
+  return jsonb_build_object('wait_ms', ceil(extract(epoch from turn - clock_timestamp()) * 1000));
+end $$;
+
+create function store_lookup(p_service text, p_query text, p_response jsonb) returns void
+language sql security definer set search_path = '' as $$
+  delete from app.lookups l where l.fetched_at < now() - interval '1 year';
+  insert into app.lookups (service, query, response) values (p_service, p_query, p_response)
+  on conflict (service, query) do update set response = excluded.response, fetched_at = now();
+$$;
+
+revoke execute on function start_lookup, store_lookup from public, anon, authenticated;
+grant execute on function start_lookup, store_lookup to service_role;

@@ -1,0 +1,80 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+import { dailyForecast } from '../functions/lookup/forecast';
+
+let backend: TestBackend;
+beforeAll(async () => {
+  backend = await startBackend();
+}, 60_000);
+afterAll(() => backend.stop());
+
+const lookUp = async (path: string) => {
+  const response = await fetch(`${backend.url}/functions/v1/lookup${path}`);
+  return { status: response.status, body: await response.json() };
+};
+
+test('a place is asked for once for all users, however it is written', async () => {
+  const spot = expect.objectContaining({ lat: '-26.2041', lon: '28.0473' });
+  const both = await Promise.all([lookUp('/search?q=Joburg'), lookUp('/search?q=%20joburg ')]);
+  expect(both.map(({ body }) => body)).toEqual([[spot], [spot]]);
+  await backend.sql(`update app.lookups set response = '[{"lat": "1"}]'`);
+  expect((await lookUp('/search?q=JOBURG')).body).toEqual([{ lat: '1' }]);
+  expect((await lookUp('/reverse?lat=-26.2&lon=28.05')).body.address).toMatchObject({ country_code: 'za' });
+});
+
+test('requests to the map service are a second apart, and a long queue is refused', async () => {
+  await backend.sql(`delete from app.lookup_turns`);
+  const start = (query: string) =>
+    backend.sql(`select start_lookup('search', $1, '1 day', '1100 milliseconds') as turn`, [query]);
+  const waits: (number | null)[] = [];
+  for (let index = 0; index < 12; index++) waits.push((await start(`place ${index}`))[0].turn.wait_ms);
+  expect(waits[0]).toBeLessThanOrEqual(0);
+  expect(waits[1]).toBeGreaterThan(900);
+  expect(waits[7]).toBeGreaterThan(7000);
+  expect(waits.slice(-2)).toEqual([null, null]);
+  expect(await lookUp('/search?q=Durban')).toMatchObject({ status: 503 });
+});
+
+test('the weather comes by day, in the form that the app reads', async () => {
+  const day = new Date().toISOString().slice(0, 10);
+  const { body } = await lookUp(`/v1/forecast?latitude=-26.2041&longitude=28.0473&start_date=${day}`);
+  expect(body.daily).toMatchObject({ time: [day], temperature_2m_max: [expect.any(Number)] });
+  expect((await lookUp('/v1/forecast?latitude=-26.2&longitude=28&start_date=2099-01-01')).body).toEqual({
+    daily: { time: [] },
+  });
+  expect((await lookUp('/v1/forecast?latitude=x')).status).toBe(400);
+});
+
+test('members can’t write into the shared cache', async () => {
+  const { client } = await backend.person('sipho');
+  const stored = await client.rpc('store_lookup', { p_service: 'search', p_query: 'q=x', p_response: [] });
+  const started = await client.rpc('start_lookup', { p_service: 'search', p_query: 'q=x' });
+  expect([stored.error?.code, started.error]).toEqual(['42501', expect.anything()]);
+});
+
+test('a day in South Africa begins at 22:00 UTC, and shows its worst weather', () => {
+  const entry = (time: string, air_temperature: number, symbol_code: string, rain?: number) => ({
+    time,
+    data: {
+      instant: { details: { air_temperature, wind_speed: 5 } },
+      next_6_hours: {
+        summary: { symbol_code },
+        details: { air_temperature_max: air_temperature + 2, probability_of_precipitation: rain },
+      },
+    },
+  });
+  const timeseries = [
+    entry('2027-03-06T18:00:00Z', 40, 'heavyrainandthunder', 99),
+    entry('2027-03-06T22:00:00Z', 14, 'clearsky_night'),
+    entry('2027-03-07T12:00:00Z', 26, 'lightrainshowers_day', 55.5),
+    entry('2027-03-07T18:00:00Z', 20, 'partlycloudy_night', 10),
+    entry('2027-03-07T22:00:00Z', 3, 'fog'),
+  ];
+  expect(dailyForecast({ properties: { timeseries } }, '2027-03-07').daily).toEqual({
+    time: ['2027-03-07'],
+    weather_code: [80],
+    temperature_2m_max: [28],
+    temperature_2m_min: [14],
+    precipitation_probability_max: [55.5],
+    windspeed_10m_max: [18],
+  });
+});
