@@ -1,8 +1,8 @@
 import { spotOf } from '../core/geo';
 import type { Money } from '../core/money/currency';
 import { isRecord } from '../core/text/records';
-import { shortDate } from '../core/time/dates';
-import { clockText, DAY, dateAt, eventEnd, localDay } from '../core/time/time';
+import { shortDate, weekdayName } from '../core/time/dates';
+import { addDays, clockText, DAY, dateAt, eventEnd, eventStart, localDay } from '../core/time/time';
 import type { Event, TicketPrices } from '../data/records';
 
 /*
@@ -83,12 +83,21 @@ export const formatDate = (date: string | null | undefined, today: string) =>
 
 type Ending = Pick<Event, 'event_date' | 'event_time' | 'end_date' | 'end_time'>;
 
-/** How long a running event goes on: "Until 02:00", for days "Until 03 Jan"; without a known end it is only "On now". */
+/**
+ * How long a running event goes on: "Until 02:00" for a night, "Until Wed 18:00" for days, "Until 3 Jan" for weeks.
+ * Without a known end it is only "On now".
+ */
 export function untilText(event: Ending, now: Date) {
   const end = eventEnd(event);
   if (!end || !(event.end_time || event.end_date)) return 'On now';
   if (!event.end_time) return `Until ${shortDate(event.end_date)}`;
-  return `Until ${end.getTime() - now.getTime() < DAY ? clockText(end) : shortDate(localDay(end))}`;
+  const start = eventStart(event);
+  const isNight = !!start && end <= dateAt(addDays(localDay(start), 1), '12:00')!;
+  if (isNight) return `Until ${clockText(end)}`;
+  const day = localDay(end);
+  return end.getTime() - now.getTime() < 6 * DAY
+    ? `Until ${weekdayName(day).slice(0, 3)} ${clockText(end)}`
+    : `Until ${shortDate(day)}`;
 }
 
 /** Whole calendar days from today; 0 for today and for what is past. */

@@ -4,7 +4,7 @@ import { whyClosed } from '../../data/events/eventHours';
 import { useHere } from '../../device/place/here';
 import { useMarks } from '../../eventkit/eventStore';
 import type { CardSlot } from '../../shell/slots';
-import { GUTTER, SPACING, useRoles } from '../../theme';
+import { GUTTER, useRoles } from '../../theme';
 import { landing, notYet } from '../landing';
 import { PresenceBar } from './PresenceBar';
 import { ReturnPathCard } from './ReturnPathCard';
@@ -18,14 +18,15 @@ export default function AtTheEvent({ event, userId }: CardSlot) {
   const { isHere } = useMarks(event.id);
   const isOpen = !whyClosed(event, now) && !notYet(event, now);
   const isBusy = !!event.here_count;
+  const isNear = landing(event, here, now) === 'here';
   // The door names nobody: only who touched down can be seen.
   if ((isBusy && event.touchdown_count) || isHere)
-    return <Crowd {...{ event, userId, now, isHere, isOpen }} />;
+    return <Crowd {...{ event, userId, now, isHere, isOpen, isNear }} />;
   // Nobody is there, and nothing to do from far away or hours before.
-  if (!(isBusy && isOpen) && landing(event, here, now) !== 'here') return null;
+  if (!(isBusy && isOpen) && !isNear) return null;
   return (
     <Foot>
-      <PresenceBar {...{ event, userId, isHere, isOpen }} people={[]} />
+      <PresenceBar {...{ event, userId, isHere, isOpen, isNear }} people={[]} />
     </Foot>
   );
 }
@@ -34,6 +35,7 @@ interface CrowdProps extends CardSlot {
   now: Date;
   isHere: boolean;
   isOpen: boolean;
+  isNear: boolean;
 }
 
 function Crowd({ now, ...bar }: CrowdProps) {
@@ -66,8 +68,6 @@ const styles = StyleSheet.create({
   foot: {
     marginHorizontal: 7,
     paddingHorizontal: GUTTER - 8,
-    paddingVertical: SPACING.md,
-    gap: SPACING.md,
     borderTopWidth: 1,
   },
 });

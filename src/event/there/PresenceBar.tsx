@@ -1,10 +1,12 @@
-import { FlatList, StyleSheet, View } from 'react-native';
+import { useState } from 'react';
+import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import type { Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { useHere } from '../../device/place/here';
 import { useAuth } from '../../shell/session/useAuth';
-import { GUTTER, SPACING } from '../../theme';
+import { GUTTER, SPACING, useRoles } from '../../theme';
+import { AvatarStack } from '../../ui/AvatarStack';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { InlineError } from '../../ui/InlineError';
@@ -18,92 +20,119 @@ import { CARD_HEIGHT, PresentCard } from './PresentCard';
 interface Props {
   event: Event;
   userId: string | null;
-  /** Null until they were read. */
+  /** Those the viewer may see; null until they were read. */
   people: Present[] | null;
   hasFailed?: boolean;
   onRetry?: () => void;
   isHere: boolean;
   /** People can still touch down. */
   isOpen: boolean;
+  /** The viewer is at the venue, as far as the phone can tell. */
+  isNear: boolean;
   onStar?: (person: Present) => void;
   /** To a match. */
   onWrite?: (person: Present) => void;
 }
 
-/** How many are at the event, who they are, and the way to join them. */
-export function PresenceBar({
-  event,
-  userId,
-  people,
-  hasFailed,
-  onRetry,
-  isHere,
-  isOpen,
-  onStar,
-  onWrite,
-}: Props) {
+/** One row that says how many are at the event; opened, who they are and the way to join them. */
+export function PresenceBar({ event, userId, isHere, isOpen, isNear, people, ...rest }: Props) {
+  const roles = useRoles();
   const visit = useVisit(event, userId);
-  const here = useHere();
-  const interests = useAuth().profile?.interests ?? [];
+  const [isExpanded, setExpanded] = useState(false);
   // The list names 500 at most, and nobody across a block.
   const count = Math.max(event.here_count ?? 0, people?.length ?? 0);
+  const text = count
+    ? `${grouped(count)} ${count === 1 ? 'person' : 'people'} here now`
+    : 'Be the first to check in';
+  const showsButton = isNear && isOpen && !isHere && !isExpanded;
+  const faces = people?.map(({ id, name, avatarUrl }) => ({ id, name, url: avatarUrl })) ?? [];
+  const checkIn = (
+    <Button
+      kind={isHere ? 'smallDone' : 'smallOutline'}
+      icon={isHere ? undefined : 'map-pin'}
+      label={isHere ? 'CHECKED IN' : 'CHECK IN'}
+      busy={visit.isBusy('touchDown')}
+      disabled={isHere}
+      onPress={visit.touchDown}
+    />
+  );
   return (
-    <View role="region" aria-label="Who is here" style={styles.bar}>
-      <View style={styles.head}>
-        {count > 0 ? <StatusDot /> : <Icon name="users" size={18} color="muted" />}
-        <View style={styles.words}>
-          <Text variant="row">{`${grouped(count)} ${count === 1 ? 'person' : 'people'} here now`}</Text>
-          <Text variant="caption">{count ? 'Let in or checked in' : 'Be the first to check in'}</Text>
-        </View>
-        {(isOpen || isHere) && (
-          <Button
-            kind={isHere ? 'smallDone' : 'smallOutline'}
-            icon={isHere ? 'check-circle' : 'map-pin'}
-            label={isHere ? 'CHECKED IN' : 'CHECK IN'}
-            busy={visit.isBusy('touchDown')}
-            disabled={isHere}
-            onPress={visit.touchDown}
-          />
-        )}
-      </View>
-      {!people && hasFailed && <InlineError title="Who is here unavailable" onRetry={onRetry} />}
-      {!people && !hasFailed && !!userId && <Skeleton height={CARD_HEIGHT} radius={14} />}
-      {!!people?.length && (
-        <FlatList
-          horizontal
-          data={inOrder(people, here, interests)}
-          keyExtractor={({ id }) => id}
-          initialNumToRender={4}
-          windowSize={5}
-          showsHorizontalScrollIndicator={false}
-          style={styles.strip}
-          contentContainerStyle={styles.cards}
-          renderItem={({ item }) => (
-            <PresentCard
-              person={item}
-              isOwn={item.id === userId}
-              shared={inCommon(item.interests, interests).length}
-              onStar={() => onStar?.(item)}
-              onWrite={() => onWrite?.(item)}
-            />
+    <View role="region" aria-label="Who is here">
+      <View style={styles.row}>
+        <Pressable
+          accessibilityRole="button"
+          accessibilityLabel={text}
+          aria-expanded={isExpanded}
+          onPress={() => setExpanded(!isExpanded)}
+          style={styles.head}
+        >
+          {faces.length > 0 && (
+            <AvatarStack people={faces} size={24} max={showsButton ? 2 : 3} ground={roles.surface} />
           )}
-        />
+          {count > 0 ? <StatusDot /> : <Icon name="users" size={16} color="muted" />}
+          <Text
+            variant="label"
+            color={count ? roles.ink(roles.success) : 'muted'}
+            numberOfLines={2}
+            style={styles.text}
+          >
+            {text}
+          </Text>
+          {!showsButton && <Icon name={isExpanded ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />}
+        </Pressable>
+        {showsButton && checkIn}
+      </View>
+      {isExpanded && (
+        <View style={styles.more}>
+          <View style={styles.row}>
+            <Text variant="caption" style={styles.text}>
+              {count ? 'Let in or checked in' : 'Nobody has checked in yet'}
+            </Text>
+            {(isOpen || isHere) && checkIn}
+          </View>
+          <People {...{ userId, people, ...rest }} />
+        </View>
       )}
     </View>
   );
 }
 
+type PeopleProps = Pick<Props, 'userId' | 'people' | 'hasFailed' | 'onRetry' | 'onStar' | 'onWrite'>;
+
+function People({ userId, people, hasFailed, onRetry, onStar, onWrite }: PeopleProps) {
+  const here = useHere();
+  const interests = useAuth().profile?.interests ?? [];
+  if (!people && hasFailed) return <InlineError title="Who is here unavailable" onRetry={onRetry} />;
+  if (!people && userId) return <Skeleton height={CARD_HEIGHT} radius={14} />;
+  if (!people?.length) return <Text variant="caption">Touch down to see who is here</Text>;
+  return (
+    <FlatList
+      horizontal
+      data={inOrder(people, here, interests)}
+      keyExtractor={({ id }) => id}
+      initialNumToRender={4}
+      windowSize={5}
+      showsHorizontalScrollIndicator={false}
+      style={styles.strip}
+      contentContainerStyle={styles.cards}
+      renderItem={({ item }) => (
+        <PresentCard
+          person={item}
+          isOwn={item.id === userId}
+          shared={inCommon(item.interests, interests).length}
+          onStar={() => onStar?.(item)}
+          onWrite={() => onWrite?.(item)}
+        />
+      )}
+    />
+  );
+}
+
 const styles = StyleSheet.create({
-  bar: { gap: SPACING.md },
-  head: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    alignContent: 'center',
-    gap: SPACING.sm,
-    minHeight: 44,
-  },
-  words: { flex: 1, minWidth: 120 },
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: { flex: 1, minWidth: 0, minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  text: { flex: 1, minWidth: 0, letterSpacing: 0 },
+  more: { gap: SPACING.sm, paddingBottom: SPACING.md },
   // As far as the card's own border.
   strip: { marginHorizontal: 1 - GUTTER, flexGrow: 0 },
   cards: { paddingHorizontal: GUTTER - 1, gap: 10 },

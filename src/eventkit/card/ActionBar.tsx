@@ -8,11 +8,10 @@ import { gradient } from '../../ui/gradient';
 import { Icon } from '../../ui/Icon';
 import { AnimatedCounter } from '../../ui/motion/AnimatedCounter';
 import { PressableScale, type PressableScaleProps } from '../../ui/PressableScale';
-import { emojiOf } from '../../ui/reactions';
 import { Text } from '../../ui/Text';
 import { ANSWERS } from '../answer/answers';
 import { useSections } from './CardSection';
-import { cardTitle } from './cardText';
+import { cardTitle, reactionEmojis } from './cardText';
 import type { CardSection, EventCardProps } from './props';
 
 const FADE = 24;
@@ -70,7 +69,12 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   const actions: (Action | false)[] = [
     {
       ...section('react', 'smile', 'React', 'React to this event'),
-      ...(userReaction && { emoji: emojiOf(userReaction), color: lit }),
+      // Once somebody reacted, emojis and their count say it.
+      ...(event.reaction_count > 0 && {
+        emoji: reactionEmojis(event.reactions_summary, userReaction),
+        text: grouped(event.reaction_count),
+      }),
+      ...(userReaction && { color: lit }),
     },
     sections.includes('echo') &&
       section(
@@ -152,7 +156,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
             ]}
           />
           <Button
-            kind={given ? 'smallDone' : 'small'}
+            kind={given ? 'smallQuiet' : 'small'}
             icon={given?.icon ?? 'check-circle'}
             label={given?.label ?? 'RSVP'}
             accessibilityLabel={given && `${given.label}: your answer`}
@@ -187,7 +191,7 @@ function ActionButton({ icon, emoji, text, label, color, isOpen, onPress }: Acti
 
 const styles = StyleSheet.create({
   bar: {
-    minHeight: 61,
+    minHeight: 57,
     marginHorizontal: 7,
     paddingRight: 9,
     borderTopWidth: 1,

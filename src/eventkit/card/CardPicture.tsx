@@ -1,8 +1,9 @@
-import { useState } from 'react';
+import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
 import { SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
+import { SmartImage } from '../../ui/media/SmartImage';
 import { PictureLabel } from '../../ui/PictureLabel';
 import { useWindow } from '../../ui/useWindow';
 import { getCategoryColor, getEventCategoryLabel } from '../categories';
@@ -10,50 +11,46 @@ import { eventMedia } from '../eventMedia';
 import { MatchVersus } from '../matchCard/MatchVersus';
 import { useMatch } from '../matchCard/useMatch';
 import { HeartBurst } from '../media/HeartBurst';
-import { MediaViewer } from '../media/MediaViewer';
+import { MediaViewer, type ViewerParts } from '../media/MediaViewer';
 import { TitleCover } from '../TitleCover';
-import { CountdownLabel } from './CountdownLabel';
 import { cardLabel, cardTitle, tourLabel } from './cardText';
+import { HostColumn } from './HostColumn';
+import { HostStrip } from './HostStrip';
 import type { EventCardProps } from './props';
 
 const HOLD_MS = 400;
-const MATCH_HEIGHT = 168;
+const MATCH = 168;
+const STRIP = 44;
 const POSTER = 3 / 4;
 const PHOTO = 4 / 3;
+/** The narrowest column of the host beside a poster. */
+const HOST = 92;
 /** Of the window's height. */
-const TALLEST = 0.35;
+const TALLEST = 0.48;
+const BLUR = 20;
 
 interface CardPictureProps extends EventCardProps {
   width: number;
-  /** It takes the height that the card leaves, but never less than this; without it, its own. */
+  /** Takes the height that the card leaves, but never less than this; its own without it. */
   least?: number;
-  /** Stands beside the text and is as tall as it. */
+  /** Beside the text of a wide card. */
   isBeside: boolean;
   isFaded: boolean;
 }
 
-/** The card's picture, or its two teams, with what is written on it. */
-export function CardPicture({
-  event,
-  width,
-  least,
-  isBeside,
-  isFaded,
-  isSaved,
-  heartBurst,
-  ...card
-}: CardPictureProps) {
-  const { userId } = card;
-  const roles = useRoles();
-  const [sparks, setSparks] = useState(0);
-  // Double taps from before this card was drawn are over.
+/** The card's picture or its two teams, with the host and the buttons that belong to it. */
+export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPictureProps) {
+  const { event, heartBurst } = card;
+  // Double taps from before this card was rendered are over.
   const [seen] = useState(heartBurst);
   const [heartDone, setHeartDone] = useState(heartBurst);
   const fills = least !== undefined;
-  const tallest = Math.round(TALLEST * useWindow().height);
+  const window = useWindow();
   const match = useMatch(event);
-  const title = cardTitle(event);
+  const isPoster = !!event.poster_mode && !match;
+  const color = event.category_color || getCategoryColor(event.category);
   const tour = match ? '' : tourLabel(event);
+  const tallest = Math.round(Math.min(TALLEST * window.height, (width - HOST) / POSTER));
 
   const press = {
     accessibilityRole: 'button' as const,
@@ -64,75 +61,142 @@ export function CardPicture({
     onLongPress: (touch: Parameters<typeof card.onImageLongPress>[1]) => card.onImageLongPress(event, touch),
     delayLongPress: HOLD_MS,
   };
-
-  const save = (
-    <View>
-      <IconButton
-        kind={isSaved ? 'solid' : 'scrim'}
-        icon="bookmark"
-        size={40}
-        label={`${isSaved ? 'Remove bookmark' : 'Bookmark event'}: ${title}`}
-        selected={isSaved}
-        onPress={() => {
-          if (!isSaved && userId) setSparks(sparks + 1);
-          card.onBookmark(event.id);
-        }}
-      />
-      <GlitterBurst trigger={sparks} size={90} colors={[roles.primary, '#fde047', '#ffffff', '#a78bfa']} />
-    </View>
-  );
-  const countdown = <CountdownLabel event={event} />;
-  const color = event.category_color || getCategoryColor(event.category);
-  const ratio = event.poster_mode ? POSTER : PHOTO;
+  const save = isBeside ? null : <SaveButton {...card} />;
+  const arrange = (parts: ViewerParts) =>
+    isPoster ? (
+      <Poster {...parts} source={eventMedia(event)[0]?.url} isBeside={isBeside} maxWidth={width - HOST}>
+        <HostColumn
+          {...card}
+          top={
+            <>
+              {save}
+              {parts.counter}
+            </>
+          }
+          bottom={parts.controls}
+        />
+      </Poster>
+    ) : (
+      <>
+        {parts.pages}
+        <View style={styles.topEnd}>
+          {parts.counter}
+          {save}
+        </View>
+        {isBeside ? (
+          <View style={styles.corner}>{parts.controls}</View>
+        ) : (
+          <HostStrip {...card} end={parts.controls} />
+        )}
+      </>
+    );
+  const height = match ? MATCH + STRIP : isPoster ? tallest : Math.round(width / PHOTO);
+  const ownHeight = isBeside ? { minHeight: isPoster ? width / POSTER + STRIP : height } : { height };
 
   return (
     <View
       style={[
         styles.frame,
         { width },
-        // Phones heed no basis in a card that takes its height from its content.
-        fills && !isBeside && { flexGrow: 1, minHeight: least },
-        isBeside && [styles.beside, { minHeight: match ? MATCH_HEIGHT : Math.min(width / ratio, tallest) }],
+        isBeside && styles.beside,
+        // Phones ignore a flexBasis in a card that takes its height from its content.
+        fills && !isBeside ? { flexGrow: 1, minHeight: least } : ownHeight,
       ]}
     >
-      {match ? (
-        <Pressable {...press} style={[styles.match, fills && StyleSheet.absoluteFill]}>
-          <MatchVersus match={match} height={MATCH_HEIGHT} fills={fills} />
-        </Pressable>
-      ) : (
-        <MediaViewer
-          eventId={event.id}
-          media={eventMedia(event)}
-          containerWidth={width}
-          aspectRatio={ratio}
-          fitToImage
-          maxHeight={tallest}
-          fills={fills}
-          isPoster={!!event.poster_mode}
-          isFaded={isFaded}
-          cover={<TitleCover title={title} color={color} width={width} />}
-          press={press}
-          topEnd={save}
-          // Beside the title it stands anyway.
-          bottomStart={!event.poster_mode && countdown}
-          onAuthRequired={() => card.onAuthRequired(event.id)}
-        />
-      )}
-      <View style={styles.topStart}>
-        {!!event.category && <PictureLabel label={getEventCategoryLabel(event)} color={color} />}
-        {!!tour && <PictureLabel label={tour} />}
+      <View style={StyleSheet.absoluteFill}>
+        {match ? (
+          <>
+            <Pressable {...press} style={[StyleSheet.absoluteFill, styles.match]}>
+              <MatchVersus match={match} height={MATCH} foot={isBeside ? 0 : STRIP} fills />
+            </Pressable>
+            <View style={styles.topEnd}>{save}</View>
+            {!isBeside && <HostStrip {...card} end={null} />}
+          </>
+        ) : (
+          <MediaViewer
+            eventId={event.id}
+            media={eventMedia(event)}
+            containerWidth={isPoster ? Math.min(width - HOST, (least ?? tallest) * POSTER) : width}
+            aspectRatio={isPoster ? POSTER : PHOTO}
+            resizeMode={isPoster ? 'contain' : 'cover'}
+            fitToImage
+            isPoster={isPoster}
+            isFaded={isFaded}
+            cover={
+              <TitleCover title={cardTitle(event)} color={color} width={width} foot={isPoster ? 0 : STRIP} />
+            }
+            press={press}
+            arrange={arrange}
+            onAuthRequired={() => card.onAuthRequired(event.id)}
+          />
+        )}
       </View>
-      {match && (
-        <>
-          <View style={styles.topEnd}>{save}</View>
-          <View style={styles.bottom}>
-            <View>{countdown}</View>
-          </View>
-        </>
+      {!isPoster && (
+        <View style={styles.topStart}>
+          {!!event.category && <PictureLabel label={getEventCategoryLabel(event)} color={color} />}
+          {!!tour && <PictureLabel label={tour} />}
+        </View>
       )}
       {heartBurst > seen && heartBurst > heartDone && (
         <HeartBurst key={heartBurst} size={108} onComplete={() => setHeartDone(heartBurst)} />
       )}
+    </View>
+  );
+}
+
+interface PosterProps extends ViewerParts {
+  source?: string | null;
+  isBeside: boolean;
+  maxWidth: number;
+  /** Stands beside the poster. */
+  children: ReactNode;
+}
+
+/** The whole poster; on phones on its own blurred copy, which holds the host. */
+function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }: PosterProps) {
+  if (isBeside)
+    return (
+      <View style={styles.stack}>
+        {pages}
+        <View style={styles.strip}>{controls}</View>
+      </View>
+    );
+  return (
+    <View style={styles.ground}>
+      {!!source && <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />}
+      <View style={[StyleSheet.absoluteFill, styles.dark]} />
+      <View style={styles.row}>
+        <View style={{ height: '100%', aspectRatio: source ? ratio : POSTER, maxWidth }}>{pages}</View>
+        {children}
+      </View>
+    </View>
+  );
+}
+
+/** Bookmarks the event. */
+export function SaveButton({
+  event,
+  userId,
+  isSaved,
+  onBookmark,
+  isPlain,
+}: Pick<EventCardProps, 'event' | 'userId' | 'isSaved' | 'onBookmark'> & { isPlain?: boolean }) {
+  const roles = useRoles();
+  const [sparks, setSparks] = useState(0);
+  return (
+    <View>
+      <IconButton
+        kind={isSaved ? 'solid' : isPlain ? 'fill' : 'scrim'}
+        icon="bookmark"
+        size={40}
+        label={`${isSaved ? 'Remove bookmark' : 'Bookmark event'}: ${cardTitle(event)}`}
+        selected={isSaved}
+        onPress={() => {
+          if (!isSaved && userId) setSparks(sparks + 1);
+          onBookmark(event.id);
+        }}
+      />
+      <GlitterBurst trigger={sparks} size={90} colors={[roles.primary, '#fde047', '#ffffff', '#a78bfa']} />
     </View>
   );
 }
@@ -142,14 +206,19 @@ const styles = StyleSheet.create({
   beside: { marginBottom: 7 },
   match: { borderRadius: 14, overflow: 'hidden' },
   topStart: { position: 'absolute', top: 10, left: 10, right: 100, gap: 6, pointerEvents: 'none' },
-  topEnd: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
-  // Between the two names.
-  bottom: {
+  topEnd: {
     position: 'absolute',
-    bottom: 10,
-    left: 0,
-    right: 0,
+    top: SPACING.sm,
+    right: SPACING.sm,
+    flexDirection: 'row',
     alignItems: 'center',
-    pointerEvents: 'none',
+    gap: SPACING.sm,
+    pointerEvents: 'box-none',
   },
+  corner: { position: 'absolute', right: 4, bottom: 4 },
+  ground: { flex: 1, borderRadius: 14, overflow: 'hidden', backgroundColor: '#000000' },
+  dark: { backgroundColor: 'rgba(0,0,0,0.62)' },
+  row: { position: 'absolute', inset: 0, flexDirection: 'row' },
+  stack: { flex: 1 },
+  strip: { height: STRIP, alignItems: 'flex-end', marginRight: 4 },
 });

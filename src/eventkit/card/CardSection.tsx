@@ -1,8 +1,18 @@
 import { type ReactNode, useRef } from 'react';
-import { type StyleProp, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
+import {
+  Pressable,
+  type StyleProp,
+  StyleSheet,
+  View,
+  type ViewInstance,
+  type ViewStyle,
+} from 'react-native';
+import { counted } from '../../core/text/grouped';
 import { SlotSection } from '../../shell/SlotSection';
 import { useSlots } from '../../shell/useSlots';
+import { Icon } from '../../ui/Icon';
 import { LateSection } from '../../ui/LateSection';
+import { Text } from '../../ui/Text';
 import type { EventCardProps } from './props';
 
 const loadPicker = () =>
@@ -21,6 +31,7 @@ type CardSectionProps = Pick<
   | 'onReact'
   | 'onSectionShown'
   | 'onAuthRequired'
+  | 'onSetReactorsEvent'
 >;
 
 const useRows = ({ event, userId, inTeam, onAuthRequired }: CardSectionProps) => {
@@ -50,6 +61,19 @@ export function CardSection(card: CardSectionProps) {
             onReact: (key: string) => onReact(event.id, key),
           }}
         />
+        {event.reaction_count > 0 && (
+          <Pressable
+            accessibilityRole="button"
+            accessibilityLabel={`See who reacted. ${counted(event.reaction_count, 'reaction')}`}
+            onPress={() => card.onSetReactorsEvent(event.id)}
+            style={styles.reactors}
+          >
+            <Text variant="caption" style={styles.grow}>
+              {counted(event.reaction_count, 'reaction')}
+            </Text>
+            <Icon name="chevron-right" size={17} color="muted" />
+          </Pressable>
+        )}
       </Opened>
     );
   return (
@@ -88,6 +112,8 @@ function Opened({ onShown, style, children }: OpenedProps) {
 
 const styles = StyleSheet.create({
   // Its lines end above the card's round corners.
-  bar: { paddingBottom: 14 },
+  bar: { paddingBottom: 10 },
+  reactors: { minHeight: 44, flexDirection: 'row', alignItems: 'center', paddingHorizontal: 16 },
+  grow: { flex: 1 },
   section: { paddingHorizontal: 16, paddingBottom: 16 },
 });

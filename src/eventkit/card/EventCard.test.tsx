@@ -121,7 +121,7 @@ test('only the author edits, and only what exists is offered', async () => {
 test('until an event that names no hour, days are counted and no hours', async () => {
   const inDays = (days: number) => ({ event_date: addDays(localDay(), days), event_time: null });
   const { rerender } = await show(null, inDays(3));
-  expect(screen.getAllByText(/^\d+d\b/).map(({ children }) => children.join(''))).toContain('3d');
+  screen.getByText(' · 3d');
   expect(screen.queryByText(/\dh\b/i)).toBeNull();
   rerender(<EventCard {...handlers} {...marks} event={{ ...event, ...inDays(0) }} userId={null} />);
   expect(screen.queryByText(/\d[hm]\b/i)).toBeNull();

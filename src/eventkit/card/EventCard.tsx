@@ -5,23 +5,21 @@ import { whenIdle } from '../../core/whenIdle';
 import { isOver } from '../../data/events/eventHours';
 import { SlotRows } from '../../shell/SlotRows';
 import { slotsOf } from '../../shell/slots';
-import { alpha, over, RADIUS, ROW_GAP, type Roles, useRoles } from '../../theme';
+import { alpha, over, RADIUS, type Roles, useRoles } from '../../theme';
 import { useColumn } from '../../ui/Column';
 import { fetchPart } from '../../ui/lateCode';
 import { ActionBar } from './ActionBar';
-import { AuthorRow } from './AuthorRow';
 import { CardBanners } from './CardBanners';
-import { CardPicture } from './CardPicture';
+import { CardPicture, SaveButton } from './CardPicture';
 import { CardSection } from './CardSection';
+import { CardText } from './CardText';
 import { isAround } from './cardTime';
-import { Facts } from './Facts';
-import { HeatRow } from './HeatRow';
+import { HostRow } from './HostRow';
 import type { EventCardProps } from './props';
-import { TitleRow } from './TitleRow';
 
 /** From this width on the picture stands beside the text. */
 const LIES_FROM = 600;
-const LYING_PICTURE = 320;
+const LYING_PICTURE = 285;
 const INSET = 7;
 const GLOW_MS = 800;
 /** So much of what follows the first card looks out below it: nothing is read for that alone. */
@@ -75,21 +73,24 @@ export function EventCard(card: EventCardProps) {
       {...card}
       onBookmark={onBookmark}
       width={lies ? LYING_PICTURE : width - 2 * (INSET + 1)}
-      least={lies ? LYING_PICTURE : fit?.picture}
+      least={fit?.picture}
       isBeside={lies}
       isFaded={passed}
     />
   );
   const text = (
-    <View style={[styles.text, lies && styles.textBeside]}>
-      <AuthorRow {...card} />
-      <HeatRow event={event} crewCount={card.crewCount} isPassed={passed} />
-      <TitleRow event={event} isFaded={passed} onSelectEvent={card.onSelectEvent} />
-      <Facts {...card} />
-    </View>
+    <CardText
+      {...card}
+      isPassed={passed}
+      head={lies && <HostRow {...card} end={<SaveButton {...card} isPlain onBookmark={onBookmark} />} />}
+    />
   );
   const banners = <CardBanners event={event} isPassed={passed} />;
   const actions = <ActionBar {...card} isBeside={lies} isPassed={passed} />;
+
+  const whoIsHere = !event.is_sample && (
+    <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
+  );
 
   return (
     <View
@@ -107,7 +108,10 @@ export function EventCard(card: EventCardProps) {
             {picture}
             <View style={styles.column}>
               {text}
-              {actions}
+              <View>
+                {whoIsHere}
+                {actions}
+              </View>
             </View>
           </View>
         </>
@@ -120,9 +124,7 @@ export function EventCard(card: EventCardProps) {
         </View>
       )}
       <CardSection {...card} />
-      {!event.is_sample && (
-        <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
-      )}
+      {!lies && whoIsHere}
     </View>
   );
 }
@@ -131,6 +133,4 @@ const styles = StyleSheet.create({
   card: { borderRadius: RADIUS.card, borderWidth: 1 },
   beside: { flexDirection: 'row' },
   column: { flex: 1, minWidth: 0, justifyContent: 'space-between' },
-  text: { paddingTop: 14, paddingBottom: 14, paddingHorizontal: 16, gap: ROW_GAP },
-  textBeside: { paddingTop: 12, paddingLeft: 10 },
 });

@@ -64,17 +64,22 @@ test.each([
   [
     'some places left',
     { capacity: 10, going: 4 },
-    { going: 4, percent: 40, left: '6 spots left', isFull: false },
+    { going: 4, percent: 40, left: '6 spots left', isFull: false, isLow: false },
   ],
   [
     'more people than places',
     { capacity: 10, going: 12 },
-    { going: 12, percent: 100, left: 'Full', isFull: true },
+    { going: 12, percent: 100, left: 'Full', isFull: true, isLow: false },
   ],
   [
     'sold out elsewhere',
     { capacity: 10, going: 4, is_sold_out: true },
-    { going: 4, percent: 40, left: 'Full', isFull: true },
+    { going: 4, percent: 40, left: 'Full', isFull: true, isLow: false },
+  ],
+  [
+    'the last fifth',
+    { capacity: 10, going: 8 },
+    { going: 8, percent: 80, left: '2 spots left', isFull: false, isLow: true },
   ],
   ['no limit', { capacity: null, going: 4 }, null],
 ])('capacity: %s', (_, fields, line) => expect(capacityLine(event(fields))).toEqual(line));
@@ -82,9 +87,10 @@ test.each([
 test.each([
   ['many are going', { going: 20, capacity: 30 }, 'Filling fast'],
   ['most places are free', { going: 20, capacity: 2000 }, 'Catching on'],
-  ['nobody else fits in', { going: 20, capacity: 20 }, undefined],
-  ['full, and people are there', { going: 20, capacity: 20, here_count: 3 }, '3 here now'],
-])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))?.text).toBe(text));
+  ['nobody else fits in', { going: 20, capacity: 20 }, null],
+  // Another line of the card counts them.
+  ['people are there', { going: 20, capacity: 30, here_count: 3 }, 'Filling fast'],
+])('heat: %s', (_, fields, text) => expect(heatLine(event(fields))).toBe(text));
 
 test.each([
   ['fire heart hype', 'gem', '🔥❤️🙌'],

@@ -55,13 +55,13 @@ export function tourLabel({ _isTourCard, _tourStopCount = 0, _tourCityCount = 0 
 export const crewLine = (count: number) =>
   `${count} ${count === 1 ? 'person' : 'people'} you follow ${count === 1 ? 'is' : 'are'} going`;
 
-/** How warm it gets; what is full fills no more, and nobody has to hurry to what is less than half full. */
+/** How fast it fills up. Full events don't; people who are there have a line of their own. */
 export function heatLine(event: CardEvent) {
-  const heat = heatLabel(event);
+  const heat = heatLabel({ going: event.going });
   const { isSoldOut, spotsLeft } = capacityStatus(event);
-  if (!heat || heat.live) return heat;
-  if (isSoldOut) return null;
-  return (spotsLeft ?? 0) > (event.going ?? 0) ? { ...heat, text: 'Catching on' } : heat;
+  if (!heat || isSoldOut) return null;
+  // Less than half full: no reason to hurry.
+  return (spotsLeft ?? 0) > (event.going ?? 0) ? 'Catching on' : heat.text;
 }
 
 export const handleOf = (username?: string | null) =>
@@ -76,6 +76,7 @@ export function capacityLine(event: CardEvent) {
     percent: Math.min(100, Math.round((going / capacity) * 100)),
     left: isSoldOut ? 'Full' : spotsText(spotsLeft ?? 0),
     isFull: isSoldOut,
+    isLow: !isSoldOut && (spotsLeft ?? 0) <= capacity / 5,
   };
 }
 

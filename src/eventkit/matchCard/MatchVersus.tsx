@@ -15,6 +15,8 @@ export type MatchVersusProps = {
   /** Takes the room of its parent; the crests stay as for `height`. */
   fills?: boolean;
   showNames?: boolean;
+  /** Room for something on the lower edge. */
+  foot?: number;
 };
 
 const GROUND = '#0b0e0f';
@@ -22,7 +24,7 @@ const GROUND = '#0b0e0f';
 const LARGE = 84;
 
 /** Two teams facing each other, with the score or the time to kick-off between them. */
-export function MatchVersus({ match, height = 150, fills, showNames = true }: MatchVersusProps) {
+export function MatchVersus({ match, height = 150, fills, showNames = true, foot = 0 }: MatchVersusProps) {
   const roles = useRoles();
   const starts = useNow((now) => kickoffLabel(match?.scheduled_at, now));
   if (!match?.home || !match.away) return null;
@@ -38,7 +40,7 @@ export function MatchVersus({ match, height = 150, fills, showNames = true }: Ma
       aria-label={spoken}
       style={[
         styles.card,
-        { height: fills ? '100%' : height },
+        { height: fills ? '100%' : height, paddingBottom: foot },
         gradient(`linear-gradient(90deg, ${alpha(home, 0.32)}, rgba(0,0,0,0.2) 50%, ${alpha(away, 0.32)})`),
       ]}
     >

@@ -10,7 +10,9 @@ test.each<[string, SaveResult]>([
   ['The picture could not be saved', { success: false, error: 'No space left' }],
 ])('whoever can’t save a picture reads: %s', async (words, result) => {
   jest.spyOn(MediaSave, 'saveImage').mockResolvedValue(result);
-  await renderInApp(<MediaControls url="https://x/roof.jpg" isVideo={false} isColumn onLike={() => {}} />);
+  await renderInApp(
+    <MediaControls url="https://x/roof.jpg" isVideo={false} place="column" onLike={() => {}} />,
+  );
   await act(async () => fireEvent.press(screen.getByRole('button', { name: 'Download image' })));
   expect(screen.getByText(words)).toBeTruthy();
 });

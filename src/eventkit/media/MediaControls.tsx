@@ -13,32 +13,40 @@ const CHECK_MS = 2000;
 interface MediaControlsProps {
   url: string;
   isVideo: boolean;
-  /** One above the other. */
-  isColumn: boolean;
+  /** In the picture's corner side by side or one above the other, or in a line of the parent's. */
+  place: 'corner' | 'column' | 'line';
   like?: MediaLikes[string];
   onLike: () => void;
 }
 
 /** What one can do with the picture in view. */
-export function MediaControls({ url, isVideo, isColumn, like, onLike }: MediaControlsProps) {
+export function MediaControls({ url, isVideo, place, like, onLike }: MediaControlsProps) {
   const roles = useRoles();
   const count = like?.count ?? 0;
-  const disc = [styles.disc, { backgroundColor: roles.scrimSoft }];
+  const isInLine = place === 'line';
+  const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: roles.scrimSoft }];
+  const size = isInLine ? 20 : 16;
   return (
     // A video has its sound switch in the corner.
-    <View style={[styles.row, isColumn && styles.column, isVideo && styles.besideSound]}>
+    <View
+      style={
+        isInLine
+          ? styles.line
+          : [styles.row, place === 'column' && styles.column, isVideo && styles.besideSound]
+      }
+    >
       <PressableScale
         accessibilityLabel={like?.mine ? 'Unlike this image' : 'Like this image'}
         aria-pressed={!!like?.mine}
         hitSlop={8}
         onPress={onLike}
-        style={styles.touch}
+        style={isInLine ? styles.target : styles.touch}
       >
-        <View style={[disc, count > 0 && styles.counted]}>
+        <View style={[disc, count > 0 && !isInLine && styles.counted]}>
           <Icon
             material
             name={like?.mine ? 'heart' : 'heart-outline'}
-            size={16}
+            size={size}
             color={like?.mine ? SIGNAL.danger : '#ffffff'}
           />
           {count > 0 && (
@@ -48,12 +56,12 @@ export function MediaControls({ url, isVideo, isColumn, like, onLike }: MediaCon
           )}
         </View>
       </PressableScale>
-      {!isVideo && <Download url={url} disc={disc} />}
+      {!isVideo && <Download url={url} disc={disc} isInLine={isInLine} />}
     </View>
   );
 }
 
-function Download({ url, disc }: { url: string; disc: object }) {
+function Download({ url, disc, isInLine }: { url: string; disc: object; isInLine: boolean }) {
   const [state, setState] = useState<'ready' | 'busy' | 'saved'>('ready');
   useEffect(() => {
     if (state !== 'saved') return;
@@ -76,12 +84,12 @@ function Download({ url, disc }: { url: string; disc: object }) {
       disabled={state === 'busy'}
       hitSlop={8}
       onPress={() => void save()}
-      style={styles.touch}
+      style={isInLine ? styles.target : styles.touch}
     >
       <View style={disc}>
         <Icon
           name={state === 'saved' ? 'check' : 'download'}
-          size={15}
+          size={isInLine ? 18 : 15}
           color={state === 'saved' ? '#10b981' : '#ffffff'}
         />
       </View>
@@ -93,6 +101,9 @@ const styles = StyleSheet.create({
   row: { position: 'absolute', right: 2, bottom: 2, flexDirection: 'row' },
   column: { flexDirection: 'column', alignItems: 'flex-end' },
   besideSound: { right: 43 },
+  line: { flexDirection: 'row' },
+  target: { minWidth: 44, height: 44, alignItems: 'center', justifyContent: 'center' },
+  bare: { flexDirection: 'row', alignItems: 'center', gap: 3 },
   touch: { padding: 6, borderRadius: 22 },
   disc: {
     minWidth: 32,

@@ -21,7 +21,7 @@ interface MediaItemProps
   wholeFrom?: number;
   /** What lies over its ends: a picture that is shown whole keeps from there. */
   inset?: MediaViewerProps['bleeds'];
-  width: number;
+  width: DimensionValue;
   height: DimensionValue;
   /** Shown in place of a picture that can't be loaded. */
   cover?: ReactNode;

@@ -30,6 +30,17 @@ export interface ViewerItem {
   source?: SmartImageProps['source'];
 }
 
+/** The viewer's parts, for a parent that arranges them. */
+export interface ViewerParts {
+  /** Fills its box. */
+  pages: ReactNode;
+  /** Width over height of the first picture, once it is known. */
+  ratio: number;
+  counter: ReactNode;
+  /** Heart and download of the picture in view. */
+  controls: ReactNode;
+}
+
 export interface MediaViewerProps {
   media?: ViewerItem[] | null;
   /** Until it has been laid out; the window's width when left out. */
@@ -75,6 +86,8 @@ export interface MediaViewerProps {
   /** What lies on the pictures in the top right corner, after the counter; it may know which one is shown. */
   topEnd?: ReactNode | ((shown: number) => ReactNode);
   bottomStart?: ReactNode;
+  /** Arranges the parts itself: nothing but the dots lies on the pictures. */
+  arrange?: (parts: ViewerParts) => ReactNode;
 }
 
 const WIDE = 16 / 9;
@@ -106,6 +119,7 @@ export function MediaViewer({
   isBare = false,
   topEnd,
   bottomStart,
+  arrange,
 }: MediaViewerProps) {
   const roles = useRoles();
   const window = useWindow();
@@ -123,9 +137,10 @@ export function MediaViewer({
 
   const ratio = (fitToImage && shape) || aspectRatio;
   const natural = viewerHeight(width, ratio);
-  const height = fills
-    ? ('100%' as const)
-    : Math.min(isPoster ? natural + FOOT : natural, maxHeight ?? natural);
+  const height =
+    fills || arrange
+      ? ('100%' as const)
+      : Math.min(isPoster ? natural + FOOT : natural, maxHeight ?? natural);
   const isCut = fitToImage && (fills || height !== natural);
   const { top: bleedTop = 0, bottom: bleedBottom = 0 } = bleeds ?? {};
   const free = (fills ? measured : Number(height)) - bleedTop - bleedBottom;
@@ -147,7 +162,7 @@ export function MediaViewer({
       item={item}
       isActive={at === active}
       isNear={Math.abs(at - active) < 2}
-      width={width}
+      width={arrange && items.length === 1 ? '100%' : width}
       height={height}
       resizeMode={fitToImage ? 'cover' : resizeMode}
       wholeFrom={isCut ? (at ? aspectRatio : ratio) : undefined}
@@ -168,17 +183,8 @@ export function MediaViewer({
     />
   ));
 
-  return (
-    <View
-      onLayout={({ nativeEvent: { layout } }) => {
-        if (!layout.width) return;
-        if (layout.width !== width) setWidth(layout.width);
-        if (fills) setMeasured(layout.height);
-      }}
-      onPointerEnter={() => setHovered(true)}
-      onPointerLeave={() => setHovered(false)}
-      style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
-    >
+  const content = (
+    <>
       {items.length === 0 && (
         <Pressable {...press} style={[styles.nothing, gradient(sheen)]}>
           {cover ?? (
@@ -212,12 +218,60 @@ export function MediaViewer({
           {pages}
         </ScrollView>
       )}
+    </>
+  );
+  const counter = items.length > 1 && (
+    <PictureLabel label={`${active + 1}/${items.length}`} style={styles.counter} />
+  );
+  const dots = items.length > 1 && items.length <= MOST_DOTS && (
+    <View style={styles.dots} aria-hidden>
+      {items.map((item, at) => (
+        <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />
+      ))}
+    </View>
+  );
+  const controls = !!shown?.url && (!!place || !!arrange) && (
+    <MediaControls
+      key={shown.url}
+      url={shown.url}
+      isVideo={shown.type === 'video'}
+      place={arrange ? 'line' : place === 'column' ? 'column' : 'corner'}
+      like={likes[shown.url]}
+      onLike={() => void like()}
+    />
+  );
+  const flight = burst > 0 && <HeartBurst key={burst} onComplete={() => setBurst(0)} />;
+
+  if (arrange) {
+    const all = (
+      <View
+        onLayout={({ nativeEvent: { layout } }) => layout.width && setWidth(layout.width)}
+        style={styles.pages}
+      >
+        {content}
+        {dots}
+        {flight}
+      </View>
+    );
+    return arrange({ pages: all, ratio, counter, controls });
+  }
+
+  return (
+    <View
+      onLayout={({ nativeEvent: { layout } }) => {
+        if (!layout.width) return;
+        if (layout.width !== width) setWidth(layout.width);
+        if (fills) setMeasured(layout.height);
+      }}
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      style={[styles.frame, fills ? StyleSheet.absoluteFill : { height }, bleeds && styles.square]}
+    >
+      {content}
 
       <View style={[styles.over, bleeds, isBare && styles.bare]}>
         <View style={styles.top}>
-          {items.length > 1 && (
-            <PictureLabel label={`${active + 1}/${items.length}`} style={styles.counter} />
-          )}
+          {counter}
           {typeof topEnd === 'function' ? topEnd(active) : topEnd}
         </View>
         {isHovered && active > 0 && (
@@ -244,25 +298,10 @@ export function MediaViewer({
           {shown?.type === 'video' && <PictureLabel label="▶ VIDEO" />}
           {bottomStart}
         </View>
-        {items.length > 1 && items.length <= MOST_DOTS && !isPoster && (
-          <View style={styles.dots} aria-hidden>
-            {items.map((item, at) => (
-              <View key={`${at}:${item.url}`} style={[styles.dot, at === active && styles.activeDot]} />
-            ))}
-          </View>
-        )}
-        {!!shown?.url && !!place && (
-          <MediaControls
-            key={shown.url}
-            url={shown.url}
-            isVideo={shown.type === 'video'}
-            isColumn={place === 'column'}
-            like={likes[shown.url]}
-            onLike={() => void like()}
-          />
-        )}
+        {!isPoster && dots}
+        {controls}
       </View>
-      {burst > 0 && <HeartBurst key={burst} onComplete={() => setBurst(0)} />}
+      {flight}
       {isFaded && <View style={[styles.edge, { borderColor: roles.line }]} />}
     </View>
   );
@@ -271,6 +310,7 @@ export function MediaViewer({
 const styles = StyleSheet.create({
   frame: { borderRadius: 14, overflow: 'hidden', backgroundColor: '#000000' },
   square: { borderRadius: 0 },
+  pages: { flex: 1, alignSelf: 'stretch', borderRadius: 14, overflow: 'hidden' },
   over: { position: 'absolute', top: 0, right: 0, bottom: 0, left: 0, pointerEvents: 'box-none' },
   bare: { display: 'none' },
   nothing: {

@@ -1,0 +1,239 @@
+import type { ReactNode } from 'react';
+import { Pressable, StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
+import { shortDate } from '../../core/time/dates';
+import { useDistance } from '../../device/place/here';
+import { useCurrency } from '../../device/useCurrency';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Icon } from '../../ui/Icon';
+import { couldNotOpen } from '../../ui/lateCode';
+import { PressableScale } from '../../ui/PressableScale';
+import { ProgressBar } from '../../ui/ProgressBar';
+import { Text } from '../../ui/Text';
+import { getCategoryColor, getEventCategoryLabel } from '../categories';
+import { placeAndCity, placeToFind } from '../eventText';
+import { useMatch } from '../matchCard/useMatch';
+import { openDirections } from '../openDirections';
+import { eventPrice } from '../tiers';
+import { capacityLine, cardTitle, crewLine, heatLine, scheduleLine, tourLabel } from './cardText';
+import type { EventCardProps } from './props';
+import { timeText } from './timeText';
+
+const openLink = (address: string) =>
+  void import('../../core/backend/security').then(
+    ({ SecurityService }) => SecurityService.safeOpenURL(address),
+    couldNotOpen,
+  );
+
+type CardTextProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
+  isPassed: boolean;
+  /** Above the title. */
+  head?: ReactNode;
+};
+
+/** Title, price, time, place and how full it is. A tap anywhere opens the event; the place opens the map. */
+export function CardText({ event, crewCount, isPassed, head, onSelectEvent }: CardTextProps) {
+  const roles = useRoles();
+  const money = useCurrency().format;
+  const title = cardTitle(event);
+  const price = eventPrice(event, money);
+  const color = event.category_color || getCategoryColor(event.category);
+  const priceColor = price === 'FREE' ? roles.success : color;
+  const capacity = capacityLine(event);
+  const heat = isPassed ? null : heatLine(event);
+  const details = event.poster_mode ? '📋 Details on the poster' : event.description;
+  const { schedule, ticket_url } = event;
+
+  return (
+    <View style={styles.text}>
+      {head}
+      <Pressable
+        accessibilityRole="button"
+        accessibilityLabel={title}
+        accessibilityHint="Double-tap to open event details"
+        onPress={() => onSelectEvent(event)}
+        style={({ pressed }) => [styles.target, pressed && { backgroundColor: roles.fill }]}
+      />
+      <View style={[styles.line, styles.through]}>
+        <Text variant="cardTitle" color={isPassed ? 'muted' : 'text'} numberOfLines={2} style={styles.grow}>
+          {title}
+        </Text>
+        <View style={[styles.price, { backgroundColor: roles.soft(priceColor) }]}>
+          <Text color={roles.softInk(priceColor)} numberOfLines={1} style={styles.amount}>
+            {price}
+          </Text>
+        </View>
+      </View>
+      <WhenLine event={event} color={color} />
+      <PlaceLine event={event} onSelectEvent={onSelectEvent} />
+      {capacity && (
+        <View style={[styles.capacity, styles.through]}>
+          <ProgressBar
+            value={capacity.percent / 100}
+            label={`${capacity.percent}% capacity filled`}
+            color={color}
+            height={4}
+          />
+          <View style={[styles.line, styles.counts]}>
+            <Text variant="label" style={styles.count}>
+              {`${capacity.going} going`}
+            </Text>
+            {heat && <Heat text={heat} />}
+            <View style={styles.left}>
+              {capacity.isFull && <View style={[styles.dot, { backgroundColor: roles.danger }]} />}
+              <Text
+                variant="label"
+                color={
+                  capacity.isFull
+                    ? roles.ink(roles.danger)
+                    : capacity.isLow
+                      ? roles.ink(roles.warning)
+                      : 'muted'
+                }
+                style={styles.count}
+              >
+                {capacity.left}
+              </Text>
+            </View>
+          </View>
+        </View>
+      )}
+      {(crewCount > 0 || (heat && !capacity)) && (
+        <View style={[styles.counts, styles.line, styles.through]}>
+          {crewCount > 0 && (
+            <View style={styles.fact}>
+              <Icon name="users" size={16} color="primaryInk" />
+              <Text variant="label" color="primaryInk" style={styles.count}>
+                {crewLine(crewCount)}
+              </Text>
+            </View>
+          )}
+          {heat && !capacity && <Heat text={heat} />}
+        </View>
+      )}
+      {!!details && (
+        <Text
+          variant="caption"
+          numberOfLines={event.poster_mode ? 1 : 2}
+          style={[styles.details, styles.through]}
+        >
+          {details}
+        </Text>
+      )}
+      {!!schedule?.length && (
+        <Text variant="caption" numberOfLines={1} style={styles.through}>
+          {scheduleLine(schedule)}
+        </Text>
+      )}
+      {!!ticket_url && (
+        <Button
+          wide
+          kind="soft"
+          icon="tag"
+          color={color}
+          label="Get Tickets / RSVP"
+          onPress={() => openLink(ticket_url)}
+          style={styles.tickets}
+        />
+      )}
+    </View>
+  );
+}
+
+/** "30 Dec · 18:00 · 3h away"; on posters the category follows, since nothing is written on them. */
+function WhenLine({ event, color }: Pick<CardTextProps, 'event'> & { color: string }) {
+  const roles = useRoles();
+  const left = useNow((now) => timeText(event, now));
+  const match = useMatch(event);
+  const isPoster = !!event.poster_mode && !match;
+  const tour = isPoster && tourLabel(event);
+  const when = [shortDate(event.event_date), event.event_time].filter(Boolean).join(' · ');
+  if (!when && !isPoster) return null;
+  return (
+    <View style={[styles.line, styles.through]}>
+      <Text variant="cardBody" style={styles.when}>
+        {when}
+        {!!left && <Text variant="cardBody" color="primaryInk" style={styles.heavy}>{` · ${left}`}</Text>}
+      </Text>
+      {isPoster && (
+        <View style={styles.labels}>
+          {!!event.category && (
+            <Text variant="over" color={roles.ink(color)} numberOfLines={1}>
+              {getEventCategoryLabel(event).toUpperCase()}
+            </Text>
+          )}
+          {!!tour && (
+            <Text variant="over" numberOfLines={1}>
+              {tour}
+            </Text>
+          )}
+        </View>
+      )}
+    </View>
+  );
+}
+
+function PlaceLine({ event, onSelectEvent }: Pick<CardTextProps, 'event' | 'onSelectEvent'>) {
+  const place = placeAndCity(event);
+  const distance = useDistance(event);
+  if (!place) return null;
+  const isOnMap = !!placeToFind(event);
+  return (
+    <PressableScale
+      accessibilityLabel={isOnMap ? `Open ${place} in Maps` : place}
+      scaleTo={0.98}
+      // Where only the poster names the place, the event's page shows it.
+      onPress={() => (isOnMap ? void openDirections(event) : onSelectEvent(event))}
+      style={styles.place}
+    >
+      <Text variant="cardBody" numberOfLines={2} style={styles.where}>
+        {[place, distance].filter(Boolean).join(' · ')}
+      </Text>
+    </PressableScale>
+  );
+}
+
+function Heat({ text }: { text: string }) {
+  const roles = useRoles();
+  const ink = roles.ink(roles.warning);
+  return (
+    <View style={styles.fact}>
+      <Icon name="trending-up" size={16} color={ink} />
+      <Text variant="label" color={ink} style={styles.count}>
+        {text}
+      </Text>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  text: { paddingTop: 12, paddingHorizontal: 15, paddingBottom: 12 },
+  // Lies under the texts, which let taps through: buttons don't nest in browsers.
+  target: { position: 'absolute', top: 4, right: 7, bottom: 4, left: 7, borderRadius: 14 },
+  through: { pointerEvents: 'none' },
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'flex-start', columnGap: SPACING.sm },
+  grow: { flex: 1, minWidth: 136 },
+  price: {
+    minHeight: 28,
+    marginLeft: 'auto',
+    justifyContent: 'center',
+    borderRadius: RADIUS.badge,
+    paddingHorizontal: SPACING.sm,
+  },
+  amount: { fontSize: 14, lineHeight: 18, fontWeight: '900' },
+  when: { flexGrow: 1, flexShrink: 1, fontWeight: '700' },
+  heavy: { fontWeight: '700' },
+  labels: { alignItems: 'flex-end', marginLeft: 'auto', paddingTop: 3 },
+  // 44 high for fingers, 20 for the eye.
+  place: { alignSelf: 'flex-start', minHeight: 44, justifyContent: 'center', marginVertical: -12 },
+  where: { fontWeight: '500' },
+  capacity: { marginTop: 8, gap: 6 },
+  counts: { alignItems: 'center', minHeight: 20, columnGap: 12 },
+  count: { letterSpacing: 0 },
+  left: { flexDirection: 'row', alignItems: 'center', gap: 6, marginLeft: 'auto' },
+  fact: { flexDirection: 'row', alignItems: 'center', gap: 6, minHeight: 20, flexShrink: 1 },
+  dot: { width: 8, height: 8, borderRadius: 4 },
+  details: { marginTop: 4 },
+  tickets: { marginTop: SPACING.sm },
+});

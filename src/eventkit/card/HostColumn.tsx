@@ -1,0 +1,47 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { Text } from '../../ui/Text';
+import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
+
+interface HostColumnProps extends HostProps {
+  /** Bookmark and picture counter. */
+  top: ReactNode;
+  /** Heart and download. */
+  bottom: ReactNode;
+}
+
+/** The host beside a poster, on its blurred copy. */
+export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
+  return (
+    <View style={styles.column}>
+      <View style={styles.top}>{top}</View>
+      <View style={styles.host}>
+        <HostFace {...host} size={44} background="#222222" />
+        {hostNames(host.event.profiles?.username).map((name) => (
+          <Text
+            key={name}
+            variant="small"
+            color="#ffffff"
+            center
+            numberOfLines={2}
+            maxFontSizeMultiplier={1.15}
+            style={styles.name}
+          >
+            {name}
+          </Text>
+        ))}
+        <HostScore event={host.event} color="#ffffff" />
+        {canFollowHost(host) && <FollowOnPicture {...host} />}
+      </View>
+      <View style={styles.bottom}>{bottom}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  column: { flex: 1, minWidth: 92, alignItems: 'center', justifyContent: 'space-between' },
+  top: { alignSelf: 'stretch', alignItems: 'flex-end', gap: 6, padding: 8 },
+  host: { alignItems: 'center', gap: 4, paddingHorizontal: 4, maxWidth: '100%' },
+  name: { fontSize: 12, lineHeight: 15, fontWeight: '700', marginTop: 2 },
+  bottom: { minHeight: 44, justifyContent: 'center' },
+});

@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
+import { Text } from '../../ui/Text';
+import { canFollowHost, HostFace, type HostProps, HostScore, hostNames } from './host';
+
+/** The host above the text of a wide card. */
+export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
+  const roles = useRoles();
+  const { event, isFollowing, onFollow } = host;
+  const name = event.profiles?.username || 'Raroz';
+  return (
+    <View style={styles.row}>
+      <HostFace {...host} size={40} background={roles.surface} />
+      <View style={styles.names}>
+        <Text variant="row" numberOfLines={1}>
+          {hostNames(event.profiles?.username).join(' ')}
+        </Text>
+        <HostScore event={event} color={roles.muted} />
+      </View>
+      {canFollowHost(host) && (
+        <Button
+          kind={isFollowing ? 'smallDone' : 'smallSoft'}
+          label={isFollowing ? 'Following' : '+ Follow'}
+          accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
+          onPress={() => onFollow(event.profiles!.id!)}
+        />
+      )}
+      {end}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 48, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  names: { flex: 1, minWidth: 0, gap: SPACING.xs / 2 },
+});

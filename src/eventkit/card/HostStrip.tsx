@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { SPACING } from '../../theme';
+import { gradient } from '../../ui/gradient';
+import { Text } from '../../ui/Text';
+import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
+
+/** The host at the foot of a photo or a match, with the picture's buttons at the end. */
+export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
+  return (
+    <View style={[styles.strip, gradient('linear-gradient(180deg, rgba(0,0,0,0), rgba(0,0,0,0.72) 60%)')]}>
+      <HostFace {...host} size={36} background="#111111" />
+      <View style={styles.names}>
+        <Text
+          variant="label"
+          color="#ffffff"
+          numberOfLines={1}
+          maxFontSizeMultiplier={1.15}
+          style={styles.name}
+        >
+          {hostNames(host.event.profiles?.username)[0]}
+        </Text>
+        <HostScore event={host.event} color="#ffffff" />
+      </View>
+      {canFollowHost(host) && <FollowOnPicture {...host} />}
+      <View style={styles.end}>{end}</View>
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  // The gradient begins above the row.
+  strip: {
+    position: 'absolute',
+    left: 0,
+    right: 0,
+    bottom: 0,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingTop: 28,
+    paddingBottom: 8,
+    paddingLeft: 10,
+    borderBottomLeftRadius: 14,
+    borderBottomRightRadius: 14,
+    pointerEvents: 'box-none',
+  },
+  names: { flexShrink: 1, minWidth: 0 },
+  name: { letterSpacing: 0 },
+  end: { marginLeft: 'auto' },
+});

@@ -1,0 +1,112 @@
+import { StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
+import { grouped } from '../../core/text/grouped';
+import { isOnline } from '../../data/people/isOnline';
+import { wholeScore } from '../../data/people/ranks';
+import { useRoles } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { handleOf } from './cardText';
+import type { EventCardProps } from './props';
+
+const PALETTE = ['#0891b2', '#7c3aed', '#dc2626', '#059669', '#d97706', '#db2777'];
+
+export type HostProps = Pick<
+  EventCardProps,
+  'event' | 'userId' | 'isFollowing' | 'onFollow' | 'onOpenRarozProfile'
+>;
+
+/** Name and handle; one text where only the @ tells them apart. */
+export function hostNames(username: string | null | undefined) {
+  const handle = handleOf(username);
+  return !username || handle === `@${username}` ? [handle] : [username, handle];
+}
+
+interface HostFaceProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> {
+  size: number;
+  /** The colour behind it, for the border of the online dot. */
+  background: string;
+}
+
+/** The host's picture with tick and online dot; opens their profile. */
+export function HostFace({ event, onOpenRarozProfile, size, background }: HostFaceProps) {
+  const host = event.profiles;
+  const online = useNow((now) => isOnline(host, now));
+  return (
+    <View>
+      <Avatar
+        name={host?.username}
+        url={host?.avatar_url}
+        palette={PALETTE}
+        size={size}
+        online={online}
+        ground={background}
+        accessibilityLabel={`Open profile of ${host?.username || 'Raroz'}`}
+        onPress={() => onOpenRarozProfile(host)}
+      />
+      {host?.is_verified && (
+        <View style={styles.tick}>
+          <Icon material name="check-decagram" size={16} color="primaryInk" />
+        </View>
+      )}
+    </View>
+  );
+}
+
+export function HostScore({ event, color }: Pick<HostProps, 'event'> & { color: string }) {
+  const score = event.profiles?.vibe_score;
+  if (!score) return null;
+  return (
+    <View style={styles.score} accessible role="img" aria-label={`Voru Score ${wholeScore(score)}`}>
+      <Icon name="zap" size={12} color={color} />
+      <Text variant="small" color={color}>
+        {grouped(wholeScore(score))}
+      </Text>
+    </View>
+  );
+}
+
+export const canFollowHost = ({ event: { profiles }, userId }: Pick<HostProps, 'event' | 'userId'>) =>
+  !!userId && !!profiles?.id && profiles.id !== userId;
+
+/** White on dark in every theme, for use on pictures. */
+export function FollowOnPicture({ event, isFollowing, onFollow }: HostProps) {
+  const { scrimSoft } = useRoles();
+  const name = event.profiles?.username || 'Raroz';
+  return (
+    <PressableScale
+      accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
+      hitSlop={6}
+      onPress={() => onFollow(event.profiles!.id!)}
+      style={[styles.follow, { backgroundColor: scrimSoft }, !isFollowing && styles.open]}
+    >
+      <Text
+        variant="label"
+        color="#ffffff"
+        numberOfLines={1}
+        maxFontSizeMultiplier={1.15}
+        style={styles.label}
+      >
+        {isFollowing ? 'Following' : '+ Follow'}
+      </Text>
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  tick: { position: 'absolute', top: -5, right: -6, pointerEvents: 'none' },
+  score: { flexDirection: 'row', alignItems: 'center', gap: 2 },
+  follow: {
+    height: 32,
+    borderRadius: 16,
+    borderWidth: 1.5,
+    borderColor: 'transparent',
+    paddingHorizontal: 10,
+    alignItems: 'center',
+    justifyContent: 'center',
+  },
+  open: { borderColor: '#ffffff' },
+  label: { fontWeight: '800', letterSpacing: 0 },
+});
