@@ -10,9 +10,9 @@ import { useColumn } from '../../ui/Column';
 import { fetchPart } from '../../ui/lateCode';
 import { ActionBar } from './ActionBar';
 import { CardBanners } from './CardBanners';
+import { CardFacts } from './CardFacts';
 import { CardPicture, SaveButton } from './CardPicture';
 import { CardSection } from './CardSection';
-import { CardText } from './CardText';
 import { isAround } from './cardTime';
 import { HostRow } from './HostRow';
 import type { EventCardProps } from './props';
@@ -79,7 +79,7 @@ export function EventCard(card: EventCardProps) {
     />
   );
   const text = (
-    <CardText
+    <CardFacts
       {...card}
       isPassed={passed}
       head={lies && <HostRow {...card} end={<SaveButton {...card} isPlain onBookmark={onBookmark} />} />}

@@ -26,14 +26,14 @@ const openLink = (address: string) =>
     couldNotOpen,
   );
 
-type CardTextProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
+type CardFactsProps = Pick<EventCardProps, 'event' | 'crewCount' | 'onSelectEvent'> & {
   isPassed: boolean;
   /** Above the title. */
   head?: ReactNode;
 };
 
 /** Title, price, time, place and how full it is. A tap anywhere opens the event; the place opens the map. */
-export function CardText({ event, crewCount, isPassed, head, onSelectEvent }: CardTextProps) {
+export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: CardFactsProps) {
   const roles = useRoles();
   const money = useCurrency().format;
   const title = cardTitle(event);
@@ -142,7 +142,7 @@ export function CardText({ event, crewCount, isPassed, head, onSelectEvent }: Ca
 }
 
 /** "30 Dec · 18:00 · 3h away"; on posters the category follows, since nothing is written on them. */
-function WhenLine({ event, color }: Pick<CardTextProps, 'event'> & { color: string }) {
+function WhenLine({ event, color }: Pick<CardFactsProps, 'event'> & { color: string }) {
   const roles = useRoles();
   const left = useNow((now) => timeText(event, now));
   const match = useMatch(event);
@@ -174,7 +174,7 @@ function WhenLine({ event, color }: Pick<CardTextProps, 'event'> & { color: stri
   );
 }
 
-function PlaceLine({ event, onSelectEvent }: Pick<CardTextProps, 'event' | 'onSelectEvent'>) {
+function PlaceLine({ event, onSelectEvent }: Pick<CardFactsProps, 'event' | 'onSelectEvent'>) {
   const place = placeAndCity(event);
   const distance = useDistance(event);
   if (!place) return null;
