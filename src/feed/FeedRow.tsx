@@ -16,7 +16,7 @@ import { TOP_LINE_ROOM, TopLine } from './TopLine';
 const STEPS = 5;
 const STEP_MS = 60;
 /** The first card's picture is never lower, but for the line above it. */
-const LEAST_PICTURE = 168;
+const LEAST_PICTURE = 240;
 
 /** One event in the list. It follows its own event, so that a change elsewhere leaves it alone. */
 export function FeedRow({ event, index }: { event: CardEvent; index: number }) {

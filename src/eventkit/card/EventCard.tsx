@@ -25,6 +25,8 @@ const GLOW_MS = 800;
 /** So much of what follows the first card looks out below it: nothing is read for that alone. */
 const PEEK = 32;
 const PATIENCE_MS = 4000;
+/** Its row and the line above it. */
+const WHO_IS_HERE = 49;
 
 /** The frame while the card is pointed at, was just saved or reacted to. */
 function glow(roles: Roles, color: string, strength: number): ViewStyle {
@@ -88,8 +90,12 @@ export function EventCard(card: EventCardProps) {
   const banners = <CardBanners event={event} isPassed={passed} />;
   const actions = <ActionBar {...card} isBeside={lies} isPassed={passed} />;
 
+  // The row that counts them loads later: its room is kept, so that nothing moves.
+  const hasPeople = !event.is_sample && !passed && foot.isAround && !!event.here_count;
   const whoIsHere = !event.is_sample && (
-    <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
+    <View style={hasPeople && { minHeight: WHO_IS_HERE }}>
+      <SlotRows key={event.id} host="eventCard" ahead={-PEEK} within={event.id} given={foot} />
+    </View>
   );
 
   return (
@@ -116,7 +122,7 @@ export function EventCard(card: EventCardProps) {
           </View>
         </>
       ) : (
-        <View style={fit && { minHeight: fit.height }}>
+        <View style={fit && { minHeight: fit.height - (hasPeople ? WHO_IS_HERE : 0) }}>
           {banners}
           {picture}
           {text}

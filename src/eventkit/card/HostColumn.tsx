@@ -10,6 +10,9 @@ interface HostColumnProps extends HostProps {
   bottom: ReactNode;
 }
 
+/** Lets a long handle wrap after its dots. */
+const breakable = (name: string) => name.replace(/[._]/g, '$&\u200b');
+
 /** The host beside a poster, on its blurred copy. */
 export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
   return (
@@ -27,7 +30,7 @@ export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
             maxFontSizeMultiplier={1.15}
             style={styles.name}
           >
-            {name}
+            {breakable(name)}
           </Text>
         ))}
         <HostScore event={host.event} color="#ffffff" />
