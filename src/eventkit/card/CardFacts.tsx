@@ -222,7 +222,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: SPACING.sm,
   },
   amount: { fontSize: 14, lineHeight: 18, fontWeight: '900' },
-  when: { flexGrow: 1, flexShrink: 1, fontWeight: '700' },
+  when: { marginTop: 2, flexGrow: 1, flexShrink: 1, fontWeight: '700' },
   heavy: { fontWeight: '700' },
   labels: { alignItems: 'flex-end', marginLeft: 'auto', paddingTop: 3 },
   // 44 high for fingers, 20 for the eye.

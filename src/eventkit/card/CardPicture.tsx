@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from 'react';
 import { Pressable, StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
+import { over, SPACING, useRoles } from '../../theme';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { IconButton } from '../../ui/IconButton';
 import { SmartImage } from '../../ui/media/SmartImage';
@@ -154,6 +154,7 @@ interface PosterProps extends ViewerParts {
 
 /** The whole poster; on phones on its own blurred copy, which holds the host. */
 function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }: PosterProps) {
+  const roles = useRoles();
   if (isBeside)
     return (
       <View style={styles.stack}>
@@ -162,9 +163,9 @@ function Poster({ pages, ratio, controls, source, isBeside, maxWidth, children }
       </View>
     );
   return (
-    <View style={styles.ground}>
+    <View style={[styles.ground, { backgroundColor: over(roles.tint, roles.surface) }]}>
       {!!source && <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />}
-      <View style={[StyleSheet.absoluteFill, styles.dark]} />
+      {!!source && <View style={[StyleSheet.absoluteFill, styles.dark]} />}
       <View style={styles.row}>
         <View style={{ height: '100%', aspectRatio: source ? ratio : POSTER, maxWidth }}>{pages}</View>
         {children}
@@ -216,7 +217,7 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   corner: { position: 'absolute', right: 4, bottom: 4 },
-  ground: { flex: 1, borderRadius: 14, overflow: 'hidden', backgroundColor: '#000000' },
+  ground: { flex: 1, borderRadius: 14, overflow: 'hidden' },
   dark: { backgroundColor: 'rgba(0,0,0,0.62)' },
   row: { position: 'absolute', inset: 0, flexDirection: 'row' },
   stack: { flex: 1 },

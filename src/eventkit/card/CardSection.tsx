@@ -1,12 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import {
-  Pressable,
-  type StyleProp,
-  StyleSheet,
-  View,
-  type ViewInstance,
-  type ViewStyle,
-} from 'react-native';
+import { Pressable, type StyleProp, StyleSheet, View, type ViewInstance, type ViewStyle } from 'react-native';
 import { counted } from '../../core/text/grouped';
 import { SlotSection } from '../../shell/SlotSection';
 import { useSlots } from '../../shell/useSlots';
