@@ -1,0 +1,185 @@
+-- Extensions, the private schema "app", and small helpers without tables of their own: who calls, ages, local time.
+--
+-- Helpers for policies are `security definer`, so that policies don't check each other recursively, and PL/pgSQL, so that their bodies
+-- may name tables of later files.
+set search_path = public, extensions;
+
+create extension if not exists pgcrypto with schema extensions;
+
+create extension if not exists pg_trgm with schema extensions;
+
+create extension if not exists unaccent with schema extensions;
+
+-- The REST interface doesn't expose this schema, so clients can't call or read anything in it.
+create schema app;
+
+grant usage on schema app to anon, authenticated, service_role;
+
+-- Keys created with the database: 'pseudonyms' for aliases, 'tickets' for ticket signatures.
+create table app.secrets (
+  name text primary key,
+  value text not null
+);
+
+insert into app.secrets (name, value)
+select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['pseudonyms', 'tickets']) name;
+
+-- Each file has its own folder, whose name ends with a signature over the rest and the owner's id. So an address reveals neither the owner
+-- nor other files, and other users can't write to it, even after the file was deleted.
+insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(32), 'hex'));
+
+-- Functions
+
+-- Returns whether a client runs the statement itself. Must not be `security definer`: inside such functions it returns false.
+create function app.is_client() returns boolean
+language sql stable
+return current_user in ('anon', 'authenticated');
+
+create function app.require_self(p_user uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if p_user is null or p_user is distinct from auth.uid() then
+    raise exception 'permission denied: not your account' using errcode = '42501';
+  end if;
+end $$;
+
+create function app.is_admin() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = auth.uid() and p.role = 'admin');
+end $$;
+
+-- Returns whether a moderator has removed the caller, whose last token may still be valid.
+create function app.is_removed() returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from app.removed_people r where r.user_id = auth.uid());
+end $$;
+
+-- Returns whether the account waits for its deletion. It can't be found or blocked, and counts as no one's friend until the owner keeps it.
+create function app.is_leaving(p_user uuid default auth.uid()) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.profiles p where p.id = p_user and p.deleted_at is not null);
+end $$;
+
+-- Returns a user's age as they stated it; null = unknown. With a birth year alone, users count as 17 until the end of the year in which
+-- they turn 18: otherwise all of them would be visible to strangers from 1 January.
+create function app.years(p_birth_date date, p_age integer, p_birth_year integer, p_at timestamptz default now()) returns integer
+language sql stable
+return coalesce(
+  extract(year from age((p_at at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
+  extract(year from p_at at time zone 'Africa/Johannesburg') - nullif(greatest(p_birth_year, 0), 0)
+    - (p_birth_year = extract(year from p_at at time zone 'Africa/Johannesburg') - 18)::integer)::integer;
+
+create function app.is_child(p_user uuid, p_at timestamptz default now()) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year, p_at) < 18);
+end $$;
+
+-- For features that lead to strangers' cars and homes: users who stated an age under 18 within the last 30 days still count as children.
+create function app.counts_as_child(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.is_child(p_user) or exists (
+    select from app.former_birthdays f
+    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18);
+end $$;
+
+create function app.gender_key(p_gender text) returns text
+language plpgsql immutable security definer set search_path = '' as $$
+begin
+  return case regexp_replace(lower(p_gender), '[^a-z]', '', 'g')
+    when 'male' then 'male' when 'man' then 'male' when 'men' then 'male'
+    when 'female' then 'female' when 'woman' then 'female' when 'women' then 'female'
+    when 'nonbinary' then 'non_binary'
+  end;
+end $$;
+
+-- Limits the length of a list that the client sent, and flattens it.
+create function app.first_of(p_list anyarray, p_most integer) returns anyarray
+language sql immutable set search_path = '' as $$
+  select case when cardinality(p_list) <= p_most and array_ndims(p_list) = 1 then p_list
+    when p_list is not null then array(select entry from unnest(p_list) entry limit p_most) end
+$$;
+
+-- Events store local date and time as text, in South African time.
+create function app.local_time(p_at timestamptz default now()) returns timestamp
+language sql stable
+return p_at at time zone 'Africa/Johannesburg';
+
+create function app.today() returns date
+language sql stable
+return app.local_time()::date;
+
+-- Returns the day on which the current night began: until 5:00 it is the day before.
+create function app.night(p_at timestamptz default now()) returns date
+language sql stable
+return (app.local_time(p_at) - interval '5 hours')::date;
+
+-- Parses 'HH:MM'; null for anything else.
+create function app.clock(p_text text) returns time
+language sql immutable
+return case when p_text ~ '^([01]?[0-9]|2[0-3]):[0-5][0-9]' then substring(p_text, '^[0-9]+:[0-9]{2}')::time end;
+
+create function app.require_admin() returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.is_admin() then
+    raise exception 'permission denied: admins only' using errcode = '42501';
+  end if;
+end $$;
+
+create function app.nobody() returns uuid
+language sql immutable
+return '00000000-0000-4000-a000-000000000000'::uuid;
+
+-- Returns the id in a topic such as 'event:<event id>'; null if the topic has another form.
+create function app.topic_id(p_topic text, p_prefix text) returns uuid
+language plpgsql immutable security definer set search_path = '' as $$
+declare
+  rest text := substr(p_topic, length(p_prefix) + 1);
+begin
+  if not starts_with(p_topic, p_prefix) or rest !~ '^[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}$' then
+    return null;
+  end if;
+  return rest::uuid;
+end $$;
+
+-- The phones calculate the same score. This side sees the profiles that phones can't read.
+
+-- Returns a number from untrusted JSON within bounds; null if it isn't a number.
+create function app.figure(p_value jsonb) returns double precision
+language sql immutable
+return case when jsonb_typeof(p_value) = 'number'
+  then round(least(greatest(p_value::numeric, -1e9), 1e9), 20)::double precision end;
+
+-- Returns the trimmed, lower-case texts of a JSON list, without empty ones.
+create function app.texts(p_list jsonb) returns text[]
+language sql immutable
+return array(
+  select lower(btrim(entry)) from jsonb_array_elements_text(case jsonb_typeof(p_list) when 'array' then p_list else '[]' end) entry
+  where btrim(entry) <> '');
+
+-- Returns the texts at a path of a JSON value, joined.
+create function app.texts_at(p_json jsonb, p_path jsonpath) returns text
+language sql immutable set search_path = ''
+return (select string_agg(found #>> '{}', ' · ') from jsonb_path_query(p_json, p_path, '{}', true) found
+  where jsonb_typeof(found) = 'string' and found <> '""');
+
+-- Raises an error from a check constraint, so that the app gets a readable reason and doesn't retry.
+create function app.refuse(p_why text) returns boolean
+language plpgsql volatile set search_path = '' as $$
+begin
+  raise exception 'invalid input: %', p_why using errcode = '22023';
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+grant execute on function
+  app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.local_time, app.today, app.night,
+  app.clock, app.topic_id, app.refuse
+to anon, authenticated;

@@ -1,0 +1,67 @@
+-- How much of something a user has used within a time span.
+set search_path = public, extensions;
+
+-- What users have used of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
+-- by address.
+create unlogged table app.amounts (
+  who text,
+  what text,
+  since timestamptz not null default now(),
+  span interval not null, -- length of the time span
+  amount bigint not null,
+  primary key (who, what)
+) with (fillfactor = 50);
+
+-- Triggers
+
+-- Limits how many of one host's new events lead "For You": the first five count as new, each further one as a day older. Events are counted
+-- one after the other, so that a batch counts fully; an event that is sent again isn't new. A tour is one card and counts once.
+create function app.refuse_flood() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  posted integer;
+  others integer;
+begin
+  perform from public.profiles p where p.id = new.author_id for no key update;
+  if exists (select from public.events e where e.id = new.id) then
+    return new;
+  end if;
+  select count(*), count(distinct coalesce(e.series_id, e.id)) filter (where (e.series_id = new.series_id) is not true)
+  into posted, others
+  from public.events e
+  where e.author_id = new.author_id and e.created_at > now() - interval '1 day'
+    and e.first_date is null; -- not the next nights of repeating events
+  if posted >= 50 then
+    raise exception 'permission denied: nobody posts more than 50 events a day' using errcode = '42501';
+  end if;
+  new.new_since := new.created_at - greatest(others - 4, 0) * interval '1 day';
+  return new;
+end $$;
+
+-- Functions
+
+-- Returns the usage within the current time span.
+create function app.used(p_who text, p_what text, p_span interval) returns bigint
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return coalesce((
+    select a.amount from app.amounts a where a.who = p_who and a.what = p_what and a.since > now() - p_span), 0);
+end $$;
+
+-- Adds to the usage and returns the new total. Concurrent calls wait for each other.
+create function app.use_up(p_who text, p_what text, p_span interval, p_more bigint default 1) returns bigint
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  used bigint;
+begin
+  insert into app.amounts as a (who, what, span, amount) values (p_who, p_what, p_span, p_more)
+  on conflict (who, what) do update set
+    since = case when a.since > now() - p_span then a.since else now() end,
+    amount = case when a.since > now() - p_span then a.amount else 0 end + p_more
+  returning a.amount into used;
+  return used;
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;

@@ -1,0 +1,233 @@
+-- Messages to open pages over realtime channels: triggers queue them with app.note_news, tell_news() sends them once a second.
+set search_path = public, extensions;
+set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+
+-- Changes queue a broadcast on a topic such as 'event:<id>'. A job sends them each second with the data of that moment, so that many
+-- changes need one broadcast.
+create unlogged table app.news_due (
+  topic text not null,
+  kind text not null,
+  row_id uuid -- the changed row, for kinds whose payload contains rows
+);
+
+-- How often a kind is sent at most. Kinds without a row: once a second.
+create table app.news_kinds (
+  topic text not null, -- up to the colon
+  kind text not null,
+  every interval not null,
+  primary key (topic, kind)
+);
+
+insert into app.news_kinds values
+  ('event', 'scores', '2 seconds'),
+  ('event', 'lifts', '2 seconds'),
+  ('event', 'presence', '3 seconds'),
+  ('event', 'arrivals', '3 seconds'),
+  ('event', 'guests', '3 seconds'),
+  ('event', 'echoes', '3 seconds'),
+  ('event', 'gallery', '3 seconds'),
+  ('event', 'moments', '3 seconds'),
+  ('event', 'programme', '3 seconds'),
+  ('event', 'stalls', '3 seconds'),
+  ('event', 'tagged', '3 seconds'),
+  ('event', 'team_counts', '3 seconds'),
+  ('event', 'room', '10 seconds'), -- all open chats refetch their writers
+  ('events', 'counts', '2 seconds'),
+  ('leaderboard_rt', 'scores', '10 seconds'),
+  ('reels', 'new', '10 seconds');
+
+-- The number of each broadcast tells a page whether it missed one.
+create unlogged table app.news_told (
+  topic text not null,
+  kind text not null,
+  number bigint not null,
+  told_at timestamptz not null,
+  primary key (topic, kind)
+);
+
+-- Triggers
+
+create function app.tell_own_devices() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  insert into public.own_removals select p.id from public.profiles p where p.id = old.user_id
+  on conflict (user_id) do update set removed_at = now();
+  return null;
+end $$;
+
+-- Broadcasts changes of a table's rows to the event's open pages. The argument is the kind of broadcast.
+create function app.tell_change() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'DELETE' then
+    perform app.note_news('event:' || old.event_id, tg_argv[0], old.id);
+  else
+    perform app.note_news('event:' || new.event_id, tg_argv[0], new.id);
+  end if;
+  return null;
+end $$;
+
+-- Functions
+
+-- Returns whether 'dm_fast_<a>_<b>' is the caller's topic with a user: after contact was accepted, while both can write.
+create function app.is_dm_topic(p_topic text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  uuid_form constant text := '[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}';
+  pair text[] := regexp_match(p_topic, '^dm_fast_(' || uuid_form || ')_(' || uuid_form || ')$');
+begin
+  if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
+    return false;
+  end if;
+  return app.are_linked(pair[1]::uuid, pair[2]::uuid)
+    and app.may_reach(pair[1]::uuid, pair[2]::uuid) and app.may_reach(pair[2]::uuid, pair[1]::uuid);
+end $$;
+
+-- Returns what a broadcast contains. Everybody on the topic gets it, so it contains only what guests may read. Null = the pages refetch,
+-- for example where users see different names.
+create function app.news_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  case p_topic || ' ' || p_kind
+    when 'event counts' then return public.event_counts(p_id);
+    when 'event door' then return to_jsonb(app.let_in_today(p_id));
+    when 'event places' then return public.event_places(p_id) - array['own_tier', 'own_line'];
+    when 'event crowd' then return (select coalesce(jsonb_object_agg(c.level, c.total), '{}') from public.event_crowd(p_id) c);
+    when 'event reactions' then
+      return (select coalesce(jsonb_object_agg(r.reaction_key, r.total), '{}') from public.event_reaction_counts(p_id) r);
+    when 'event likes' then return (select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any (p_row_ids));
+    when 'event photo_likes' then
+      return (select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any (p_row_ids));
+    when 'event requests' then return app.changed_requests(p_row_ids);
+    when 'event updates' then return app.changed_updates(p_row_ids);
+    when 'event polls' then return app.changed_polls(p_row_ids);
+    when 'event songs' then return app.changed_songs(p_row_ids);
+    when 'event playing' then
+      return jsonb_build_object('entry', (
+        select to_jsonb(act) from (
+          select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
+          where n.event_id = p_id and n.is_active) act));
+    when 'events counts' then return app.event_numbers(p_row_ids);
+    when 'leaderboard_rt leaders' then return app.same_leaders(p_row_ids);
+    when 'leaderboard_rt scores' then return app.moved_scores(p_row_ids);
+    when 'reels new' then return app.new_reels(p_row_ids);
+    else return null;
+  end case;
+end $$;
+
+create function app.note_news(p_topic text, p_kind text, p_row_id uuid default null) returns void
+language sql volatile security definer set search_path = '' as $$
+  insert into app.news_due select p_topic, p_kind, p_row_id where p_topic is not null
+$$;
+
+-- Runs every second; returns how many broadcasts were sent. Their content is what a guest may read, whoever calls.
+create function tell_news() returns integer
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  caller text := current_setting('request.jwt.claims', true);
+  due record;
+  news jsonb;
+  number bigint;
+  told integer := 0;
+begin
+  if not pg_try_advisory_xact_lock(hashtext('tell_news')) then
+    return 0;
+  end if;
+  perform set_config('request.jwt.claims', '', true);
+  for due in
+    with taken as (
+      delete from app.news_due d
+      where not exists (
+        select from app.news_told t
+        left join app.news_kinds k on k.topic = split_part(t.topic, ':', 1) and k.kind = t.kind
+        where t.topic = d.topic and t.kind = d.kind
+          -- Send half a second early instead of one late, because the job is never exactly on time.
+          and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
+      returning d.*)
+    select split_part(n.topic, ':', 1) as place, nullif(split_part(n.topic, ':', 2), '')::uuid as id, n.topic, n.kind,
+      array_agg(distinct n.row_id) as row_ids
+    from taken n
+    group by n.topic, n.kind
+  loop
+    news := null;
+    -- Other users may still listen to a suspended event: its team's pages refetch.
+    if due.place <> 'event' or app.speaks(due.id) then
+      begin -- an error stops no other broadcast: the pages refetch
+        news := app.news_payload(due.place, due.kind, due.id, due.row_ids);
+      exception when others then
+        raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
+      end;
+    end if;
+    if length(news::text) > 20000 then -- too large for a broadcast: the pages refetch what they show
+      news := null;
+    end if;
+    insert into app.news_told as before values (due.topic, due.kind, 1, now())
+    on conflict (topic, kind) do update set number = before.number + 1, told_at = now()
+    returning before.number into number;
+    perform realtime.send(jsonb_build_object('number', number, 'news', news), due.kind, due.topic, true);
+    told := told + 1;
+  end loop;
+  perform set_config('request.jwt.claims', coalesce(caller, ''), true);
+  return told;
+end $$;
+
+-- Returns the numbers of changed events; if there are many, those with the most viewers. The others follow with the next read.
+create function app.event_numbers(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (
+    select e.id, e.vibe_count, e.going, e.rsvp_count, e.reaction_count, e.reactions_summary, e.echo_count, e.here_count,
+      e.touchdown_count, e.full_tiers
+    from public.events e
+    where e.id = any (p_ids) and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
+    order by e.vibe_count + e.going + e.here_count desc, e.id
+    limit 80) hit
+$$;
+
+create function app.new_reels(p_ids uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
+    where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}', greatest(r.min_age, 13)));
+end $$;
+
+create function app.changed_requests(p_ids uuid[]) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_object_agg(changed.id, to_jsonb(r))
+    from unnest(p_ids) changed (id)
+    left join lateral (
+      select q.id, q.content, q.vote_count, q.is_live, q.created_at from public.pulse_requests q
+      where q.id = changed.id and not q.withheld) r on true);
+end $$;
+
+create function app.changed_updates(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(changed.id, to_jsonb(u))
+  from unnest(p_ids) changed (id)
+  left join lateral (
+    select w.id, w.message, w.update_type, w.created_at, app.name_shown(w.author_id) as profiles
+    from public.event_updates w where w.id = changed.id) u on true
+$$;
+
+-- Votes change only numbers, so the broadcast contains them: a full house gets them without a request.
+create function app.changed_polls(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(changed.id, case when p.id is not null then
+    jsonb_build_object('totals', app.poll_totals(p), 'vote_counts', p.vote_counts) end)
+  from unnest(p_ids) changed (id) left join public.event_polls p on p.id = changed.id and not p.withheld
+$$;
+
+create function app.changed_songs(p_ids uuid[]) returns jsonb
+language sql stable security definer set search_path = '' as $$
+  select jsonb_object_agg(changed.id, case when t.id is not null then jsonb_build_object('votes', t.votes, 'status', t.status) end)
+  from unnest(p_ids) changed (id) left join public.event_playlist_tracks t on t.id = changed.id and not t.withheld
+$$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function tell_news from public, anon, authenticated;
+grant execute on function tell_news to service_role;
+grant execute on function app.is_dm_topic to anon, authenticated;

@@ -1,0 +1,304 @@
+-- Follows, blocks and mutes.
+set search_path = public, extensions;
+
+create table follows (
+  id uuid primary key default gen_random_uuid(),
+  follower_id uuid not null references profiles on delete cascade,
+  following_id uuid not null references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (follower_id, following_id),
+  check (follower_id <> following_id)
+);
+create index on follows (following_id, created_at desc);
+create index on follows (follower_id, created_at desc);
+
+create table user_blocks (
+  id uuid primary key default gen_random_uuid(),
+  blocker_id uuid not null references profiles on delete cascade,
+  blocked_id uuid not null references profiles on delete cascade,
+  known_as text, -- the name of the other user at that time: later ones stay hidden
+  known_face text, -- the picture at that time, if the blocker saw it
+  knew_them boolean not null default true, -- false: a child whom the blocker couldn't see by name
+  created_at timestamptz not null default now(),
+  unique (blocker_id, blocked_id),
+  check (blocker_id <> blocked_id)
+);
+create index on user_blocks (blocked_id, blocker_id);
+
+create table muted_users (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade, -- the user who muted
+  muted_id uuid not null references profiles on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (user_id, muted_id)
+);
+create index on muted_users (muted_id);
+
+-- Read and write access
+
+alter table follows enable row level security;
+alter table user_blocks enable row level security;
+alter table muted_users enable row level security;
+revoke all on follows, user_blocks, muted_users from public, anon, authenticated;
+grant all on follows, user_blocks, muted_users to service_role;
+
+-- Users read and write their own list; other lists come from follow_list and ties_with.
+grant select, insert, delete on follows to authenticated;
+
+-- Only the user who made a block or mute can read it.
+grant select, insert, update, delete on muted_users to authenticated;
+
+-- The server sets the time of a block, because it decides who blocked first.
+grant select, insert (blocker_id, blocked_id), update (blocker_id, blocked_id), delete on user_blocks to authenticated;
+
+create policy read on follows for select to authenticated using (follower_id = (select auth.uid()));
+create policy add on follows for insert to authenticated with check (follower_id = (select auth.uid()));
+create policy remove on follows for delete to authenticated using (follower_id = (select auth.uid()));
+create policy own on user_blocks to authenticated using (blocker_id = (select auth.uid()));
+create policy own on muted_users to authenticated using (user_id = (select auth.uid()));
+
+-- Triggers
+
+create trigger a_block before insert on follows for each row
+  execute function app.refuse_across_block('follower_id', 'following_id');
+create trigger b_unmet before insert on follows for each row when (app.is_client()) execute function app.refuse_unmet();
+
+-- The server sets the time, so that nobody can stay at the top of a list of followers.
+create trigger a_dated before insert on follows for each row when (app.is_client()) execute function app.keep_stored('{}');
+
+-- Locks a pair of users, so that a concurrent follow and block don't miss each other.
+create function app.take_turns() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  one text := to_jsonb(new) ->> tg_argv[0];
+  other text := to_jsonb(new) ->> tg_argv[1];
+begin
+  perform pg_advisory_xact_lock(hashtextextended('tie of ' || least(one, other) || greatest(one, other), 0));
+  return new;
+end $$;
+create trigger a_alone before insert on follows for each row execute function app.take_turns('follower_id', 'following_id');
+create trigger a_alone before insert on user_blocks for each row execute function app.take_turns('blocker_id', 'blocked_id');
+
+create function app.count_follower() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.profiles p set followers_count = p.followers_count + 1 where p.id = new.following_id;
+  return null;
+end $$;
+create trigger count_follower after insert on follows for each row execute function app.count_follower();
+
+-- Counts the follows of a deleted account together: one by one, a famous user's would exceed the time limit. Profiles are locked in one
+-- order to avoid deadlocks.
+create function app.uncount_followers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.profiles p where p.id in (select g.following_id from gone g) order by p.id for no key update;
+  update public.profiles p set followers_count = greatest(p.followers_count - g.follows, 0)
+  from (select following_id, count(*) as follows from gone group by following_id) g
+  where p.id = g.following_id;
+  return null;
+end $$;
+create trigger uncount_followers after delete on follows referencing old table as gone
+for each statement execute function app.uncount_followers();
+
+-- A block ends the follows between two users, their part in each other's events, and open invitations.
+create function app.part_blocked_pair() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- Insert this first and in one order, because the deletes below broadcast too. Only for users who lose something: otherwise the row would
+  -- reveal the block to a stranger.
+  insert into public.own_removals
+  select p.id from public.profiles p
+  where p.id = new.blocker_id or p.id = new.blocked_id and (
+    exists (
+      select from public.follows f
+      where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id)))
+    or exists (
+      select from public.messages m
+      where least(m.sender_id, m.recipient_id) = least(new.blocker_id, new.blocked_id)
+        and greatest(m.sender_id, m.recipient_id) = greatest(new.blocker_id, new.blocked_id)))
+  order by p.id
+  on conflict (user_id) do update set removed_at = now();
+  delete from public.follows f
+  where (f.follower_id, f.following_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.event_roles r using public.events e
+  where e.id = r.event_id
+    and (e.author_id, r.user_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  delete from public.crew_invites i using public.crews c
+  where c.id = i.crew_id and i.status = 'pending' and i.invitee_id in (new.blocker_id, new.blocked_id)
+    and array[i.inviter_id, c.owner_id] && array_remove(array[new.blocker_id, new.blocked_id], i.invitee_id);
+  delete from public.club_invitations i
+  where i.status = 'pending'
+    and (i.inviter_id, i.invitee_id) in ((new.blocker_id, new.blocked_id), (new.blocked_id, new.blocker_id));
+  -- Delete notifications about profile views: they would reveal who made the block.
+  delete from public.notifications n
+  where n.recipient_id = new.blocked_id and n.actor_id = new.blocker_id and n.type = 'profile_view';
+  perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
+  return null;
+end $$;
+
+create function app.keep_known_as() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  -- An upsert must not redirect a block to another user: the side effects of a new block would be skipped.
+  if tg_op = 'UPDATE' then
+    return old;
+  end if;
+  select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
+  from public.profiles p
+  cross join lateral (select app.name_in_chat(new.blocked_id, p) as name) shown
+  where p.id = new.blocker_id;
+  new.knew_them := not app.is_child(new.blocked_id) or app.shows_page(new.blocked_id);
+  return new;
+end $$;
+create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
+
+create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
+
+-- Functions
+
+create function follow_user(p_follower_id uuid, p_following_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_follower_id);
+  if p_follower_id = p_following_id then
+    raise exception 'invalid input: nobody follows themselves' using errcode = '22023';
+  end if;
+  insert into public.follows (follower_id, following_id) values (p_follower_id, p_following_id) on conflict do nothing;
+  return true;
+end $$;
+
+create function unfollow_user(p_follower_id uuid, p_following_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_follower_id);
+  delete from public.follows f where f.follower_id = p_follower_id and f.following_id = p_following_id;
+  return true;
+end $$;
+
+-- Returns the follows between the caller and a user, and the user's counts. Aliases have no counts, which could be matched to a profile.
+create function ties_with(p_user_id uuid)
+returns table (follows boolean, follows_back boolean, is_blocked boolean, followers integer, following integer)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select
+    exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id),
+    exists (select from public.follows f where f.follower_id = p.id and f.following_id = auth.uid()),
+    exists (select from public.user_blocks b where b.blocker_id = auth.uid() and b.blocked_id = p.id),
+    case when named.here then p.followers_count end,
+    case when named.here then (select count(*) from public.follows f where f.follower_id = p.id)::integer end
+  from public.profiles p
+  cross join lateral (select coalesce(p.id = auth.uid(), false)
+    or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
+  where p.id = p_user_id and p.deleted_at is null and app.shows_page(p.id);
+end $$;
+
+-- Returns a user's followers or followed users, newest first. Hidden users show no list and appear only in their friends' lists. Users who
+-- can't be found appear only in their own lists.
+create function follow_list(p_user_id uuid, p_mode text, p_offset integer default 0)
+returns table (id uuid, username text, display_name text, avatar_url text, vibe_score numeric, is_verified boolean)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  own boolean := coalesce(p_user_id = auth.uid(), false);
+  blocked uuid[] := app.blocked_ids();
+begin
+  if not own and not exists (
+    select from app.listed_people p
+    where p.id = p_user_id and p.identity_mode <> 'ghost' and app.shows_page(p.id)
+  ) then
+    return;
+  end if;
+  return query
+  -- Hide the score of hidden users: a change would reveal that they go out.
+  select p.id, p.username, p.display_name, p.avatar_url, case when open then p.vibe_score::numeric end, p.is_verified
+  -- The subquery lets an index return the page in order. Otherwise all 40,000 followers of a star would be sorted.
+  from (
+    select 'followers' as mode, f.following_id as whose, f.follower_id as person, f.created_at, f.id from public.follows f
+    union all
+    select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
+  ) tie
+  join public.profiles p on p.id = tie.person and p.deleted_at is null
+  cross join lateral (select app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as open) shown
+  where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
+    and case when open then own or p.is_discoverable else own and app.follow_each_other(p.id, p_user_id) end
+  order by tie.created_at desc, tie.id
+  offset greatest(p_offset, 0) limit 50;
+end $$;
+
+-- Returns the users whom the caller has blocked, latest first. Hidden users appear under the alias that the caller saw. Users who also
+-- blocked the caller keep the name they had then.
+create function blocked_people()
+returns table (id uuid, username text, display_name text, avatar_url text)
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return query
+  select p.id, shown.name, case when shown.name = p.username then p.display_name end,
+    case when shown.name = p.username and (theirs.id is null or theirs.known_face = p.avatar_url) then p.avatar_url end
+  from public.user_blocks b
+  join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
+  left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
+  cross join lateral (select coalesce(
+    theirs.known_as, case when b.knew_them and app.is_openly_named(p) then p.username else app.ghost_alias(p.id) end) as name) shown
+  where b.blocker_id = auth.uid()
+  order by b.created_at desc, b.id;
+end $$;
+
+-- Returns friends: users who follow each other.
+create function mutual_ids() returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select mine.following_id from public.follows mine
+  join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
+  where mine.follower_id = auth.uid()
+$$;
+
+create function mutuals_online()
+returns table (id uuid, username text, avatar_url text, bio text, vibe_score numeric, last_seen timestamptz)
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  blocked uuid[] := app.blocked_ids();
+begin
+  return query
+  select p.id, p.username, p.avatar_url, p.bio, p.vibe_score::numeric, p.last_seen
+  from public.follows mine
+  join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
+  join app.listed_people p on p.id = mine.following_id
+  where mine.follower_id = auth.uid()
+    and p.is_online and not (select app.is_leaving())
+    and p.identity_mode <> 'ghost' and p.id <> all (blocked)
+  order by p.vibe_score desc;
+end $$;
+
+-- Returns whether p_to has accepted contact with p_from: follows them, writes with them, or shares a crew or club.
+create function app.has_let_in(p_to uuid, p_from uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from)
+    or app.are_linked(p_from, p_to)
+    or exists (
+      select from public.crew_members mine join public.crew_members theirs on theirs.crew_id = mine.crew_id
+      where mine.user_id = p_from and theirs.user_id = p_to)
+    or exists (
+      select from public.club_memberships mine join public.club_memberships theirs on theirs.club_id = mine.club_id
+      where mine.user_id = p_from and theirs.user_id = p_to and mine.is_active and theirs.is_active);
+end $$;
+
+-- Returns whether notifications between the two are expected: prior contact, or host and guest.
+create function app.is_connected(p_from uuid, p_to uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.has_let_in(p_to, p_from)
+    or exists (
+      select from public.event_rsvps a join public.events e on e.id = a.event_id
+      where a.status in ('going', 'maybe')
+        and (a.user_id = p_from and e.author_id = p_to or a.user_id = p_to and e.author_id = p_from));
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function
+  follow_user, unfollow_user, ties_with, follow_list, blocked_people, mutual_ids, mutuals_online
+from public, anon, authenticated;
+grant execute on function ties_with, follow_list to anon, authenticated, service_role;
+grant execute on function follow_user, unfollow_user, blocked_people, mutual_ids, mutuals_online to authenticated, service_role;

@@ -1,0 +1,447 @@
+-- RSVPs: places, ticket tiers, and the places that newcomers leave free for others.
+set search_path = public, extensions;
+
+-- A user's RSVP to an event.
+create table event_rsvps (
+  id uuid primary key default gen_random_uuid(), -- stands in the ticket code
+  event_id uuid not null references events on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  status text not null check (status in ('going','maybe','not_going','cancelled')),
+  tier_id text, -- id of a tier of the event
+  identity_mode text, -- privacy mode at the time
+  created_at timestamptz not null default now(),
+  answered_at timestamptz not null default now(), -- since when the RSVP has this status
+  unique (event_id, user_id)
+);
+create index on event_rsvps (event_id, status);
+create index on event_rsvps (event_id, tier_id) include (status, user_id) where tier_id is not null;
+create index on event_rsvps (user_id, created_at desc);
+create index on event_rsvps (event_id, created_at desc) include (status);
+-- For rising events, which read only the latest days.
+create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
+
+-- RSVPs of users who deleted their account or were removed by a moderator.
+create table app.answers_of_gone (
+  answer_id uuid primary key references event_rsvps on delete cascade,
+  status text not null
+);
+alter publication supabase_realtime add table event_rsvps;
+
+-- Read and write access
+
+alter table event_rsvps enable row level security;
+revoke all on event_rsvps from public, anon, authenticated;
+grant all on event_rsvps to service_role;
+grant select, insert, update, delete on event_rsvps to authenticated;
+
+-- Only friends and the event's team can read single RSVPs: others could download a user's evenings or see when they arrive. RSVPs in hiding
+-- aren't readable for friends either, and users who have blocked a team member appear under an alias on the guest list.
+create policy read on event_rsvps for select to authenticated using (
+  user_id = (select auth.uid())
+  or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
+  or user_id = any ((select app.open_friend_ids())::uuid[]) and coalesce(identity_mode, 'public') = 'public');
+create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
+create policy remove on event_rsvps for delete to authenticated using (user_id = (select auth.uid()));
+create policy signed_in on event_rsvps as restrictive to authenticated using (not (select app.is_signed_out()));
+
+-- Triggers
+
+create trigger a_guard before insert or update on event_rsvps
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+create trigger tell_own_devices after delete on event_rsvps for each row execute function app.tell_own_devices();
+create trigger note_deed after update of status on event_rsvps for each row when (old.status <> new.status)
+execute function app.note_changed_deed('user_id');
+create trigger note_deed_gone after delete on event_rsvps for each row execute function app.note_changed_deed('user_id');
+
+-- Checked again when a row from before the block gets new content.
+create trigger a_block before insert or update on event_rsvps for each row when (new.status in ('going', 'maybe'))
+  execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
+
+-- Locks a user's RSVPs before anything else: inserts lock the event first and updates the RSVP first, so concurrent ones could deadlock.
+create function app.answer_in_turn() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform pg_advisory_xact_lock(hashtextextended('answers ' || auth.uid(), 0));
+  return null;
+end $$;
+create trigger answer_in_turn before insert or update or delete on event_rsvps
+for each statement execute function app.answer_in_turn();
+
+-- Lists, filters and event pages hide prices of full tiers. The event stores which tiers are full, so that it changes only when one becomes
+-- full, closes or reopens, and not with each RSVP.
+create function app.note_full_tiers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  new.full_tiers := array(
+    select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end) t
+    where t ->> 'id' is not null and app.places_left(new, t ->> 'id') <= 0);
+  return new;
+end $$;
+
+-- Returns at how many coming events with limited places a user holds one.
+create function app.places_held(p_user uuid) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select count(*) from public.event_rsvps a join public.events e on e.id = a.event_id
+    where a.user_id = p_user and a.status = 'going' and e.status = 'published' and e.deleted_at is null
+      and coalesce(e.ends_on, app.today()) >= app.today() and (a.tier_id is not null or app.places_left(e) is not null));
+end $$;
+
+-- Returns whether the free places are reserved for notified users on the waitlist. Others can still take one, except users who changed
+-- their mind three times that day: the waitlist would be notified all night about places that are gone.
+create function app.is_promised(p_event public.events, p_guest uuid, p_tier_id text default null) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
+    and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
+      select case when bool_or(w.user_id = p_guest) then 0 else count(*) end from public.event_waitlist w -- they were notified as well
+      where w.event_id = p_event.id and w.left_at is null and app.has_offer(w)
+        and case when p_tier_id is null then not app.is_going(p_event.id, w.user_id) else w.tier_id = p_tier_id end);
+end $$;
+
+-- Gives out places one at a time: the event is locked until the RSVP is stored and counted.
+create function app.take_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+  held record; -- the stored RSVP, which an upsert is about to change
+begin
+  select * into event from public.events e where e.id = new.event_id for no key update;
+  if event.author_id = new.user_id then
+    raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
+  end if;
+  select a.status, a.tier_id into held
+  from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.user_id;
+
+  if auth.uid() = new.user_id and new.status in ('going', 'maybe')
+    and (new.status, new.tier_id) is distinct from (held.status, held.tier_id) then
+    perform app.require_standing(new.event_id, new.user_id);
+  end if;
+  if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
+    raise exception 'permission denied: this event is full' using errcode = '42501';
+  elsif new.status = 'going' and held.status is distinct from 'going' and app.is_promised(event, new.user_id)
+    or new.status in ('going', 'maybe') and new.tier_id is not null
+      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and app.is_promised(event, new.user_id, new.tier_id)
+  then
+    raise exception 'permission denied: you gave your place back, and somebody who waits was told of it' using errcode = '42501';
+  elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
+    and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
+    and app.places_held(new.user_id) >= 3 and not app.is_known_at(new.user_id, event)
+  then
+    raise exception 'permission denied: new accounts take places at three events, and at more after three days'
+      using errcode = '42501';
+  elsif auth.uid() = new.user_id and app.is_stranger_at(new.user_id, event) and (
+    new.status = 'going' and held.status is distinct from 'going' and app.strangers_places(event) = 0
+    or new.status in ('going', 'maybe') and new.tier_id is not null
+      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and app.places_left(event, new.tier_id) > 0 and app.strangers_places(event, new.tier_id) = 0)
+  then
+    raise exception 'permission denied: new members have taken their half of the free places'
+      using errcode = '42501';
+  end if;
+
+  -- Users who come back book anew: the old tier may have been a mistake.
+  if new.status = 'not_going' then
+    new.tier_id := null;
+  end if;
+  if new.tier_id is null or new.status not in ('going', 'maybe')
+    or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
+    return new;
+  end if;
+  if app.places_left(event, new.tier_id, new.user_id) <= 0 then
+    if tg_op = 'UPDATE' and old.tier_id = new.tier_id then
+      new.tier_id := null; -- returns without choosing a tier, and the old one is gone
+    else
+      raise exception 'permission denied: this tier is full' using errcode = '42501';
+    end if;
+  end if;
+  return new;
+end $$;
+create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
+
+-- Guests who are inside keep their place and tier until the event ends. Otherwise they could let in one friend after another at a full
+-- event, or several at the price of a cheaper tier.
+create function app.keep_used_place() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if exists (
+    select from public.events e
+    where e.id = old.event_id and (old.tier_id is not null or app.places_left(e) is not null) and app.uses_place(e, old.user_id))
+  then
+    raise exception 'permission denied: you were let in, so your place stays taken' using errcode = '42501';
+  end if;
+  return coalesce(new, old);
+end $$;
+create trigger b_used before update on event_rsvps for each row
+when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id <> coalesce(new.tier_id, '')))
+execute function app.keep_used_place();
+create trigger b_used_gone before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
+execute function app.keep_used_place();
+
+-- An RSVP made in ghost mode stays hidden after the user leaves that mode.
+create function app.keep_mode() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'UPDATE' and new.status = old.status then
+    new.identity_mode := old.identity_mode;
+  else
+    select p.identity_mode into new.identity_mode from public.profiles p where p.id = new.user_id;
+  end if;
+  return new;
+end $$;
+create trigger c_mode before insert on event_rsvps for each row execute function app.keep_mode();
+create trigger c_mode_change before update on event_rsvps for each row when (app.is_client()) execute function app.keep_mode();
+
+-- An RSVP that waited on an offline phone doesn't replace a newer one from another device.
+create function app.time_answer() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.answered_at := case when tg_op = 'UPDATE' and (new.status, new.tier_id) is not distinct from (old.status, old.tier_id)
+    then old.answered_at else now() end;
+  return new;
+end $$;
+create trigger d_time before insert or update on event_rsvps for each row when (app.is_client()) execute function app.time_answer();
+
+create function app.count_answer() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  more_going integer := coalesce((new.status = 'going')::integer, 0) - coalesce((old.status = 'going')::integer, 0);
+  more_answers integer := coalesce((new.status in ('going', 'maybe'))::integer, 0)
+    - coalesce((old.status in ('going', 'maybe'))::integer, 0);
+begin
+  if more_going <> 0 or more_answers <> 0 then
+    update public.events e set going = e.going + more_going, rsvp_count = e.rsvp_count + more_answers,
+      stands_last = e.stands_last and (more_answers <= 0 or app.is_newcomer(new.user_id))
+    where e.id = coalesce(new.event_id, old.event_id);
+  elsif (new.status, new.tier_id) is distinct from (old.status, old.tier_id) then
+    -- A first "not going" or another ticket tier doesn't change the event's row, whose trigger would send this update.
+    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'counts');
+  end if;
+  if more_going <> 0 and exists (
+    select from public.event_guests g
+    where g.event_id = coalesce(new.event_id, old.event_id) and g.user_id = coalesce(new.user_id, old.user_id))
+  then
+    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'team_counts');
+  end if;
+  if more_going = 1 then
+    perform app.add_activity(new.user_id, 'rsvp_going', e.id, 'event', e.title)
+    from public.events e where e.id = new.event_id;
+  elsif more_going = -1 then
+    -- Delete the "is going to" entries from the activity feed. If the event itself is deleted, its entries go with it.
+    delete from public.activity_feed a
+    where a.actor_id = old.user_id and a.action_type = 'rsvp_going' and a.target_id = old.event_id
+      and exists (select from public.events e where e.id = old.event_id);
+  end if;
+  return null;
+end $$;
+create trigger count_answer after insert or update or delete on event_rsvps
+for each row execute function app.count_answer();
+
+-- Tiers with holders are marked as sold out instead of removed: their guests paid, and the tier is printed on the ticket.
+create function app.keep_held_tiers() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  tiers jsonb := case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end;
+  held jsonb;
+begin
+  select jsonb_agg(t || '{"sold_out": true}' order by place) into held
+  from jsonb_array_elements(case jsonb_typeof(old.rsvp_tiers) when 'array' then old.rsvp_tiers else '[]' end)
+    with ordinality listed (t, place)
+  where not exists (select from jsonb_array_elements(tiers) kept where kept ->> 'id' = t ->> 'id')
+    and exists (
+      select from public.event_rsvps a where a.event_id = new.id and a.tier_id = t ->> 'id' and a.status in ('going', 'maybe'));
+  if held is not null then
+    new.rsvp_tiers := tiers || held;
+  end if;
+  return new;
+end $$;
+
+-- Functions
+
+-- Returns the free places of an event or one of its tiers, not counting p_guest's own. Null = no limit; 0 if the tier is closed or removed.
+create function app.places_left(p_event public.events, p_tier_id text default null, p_guest uuid default null) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  tier jsonb;
+begin
+  if p_tier_id is null then
+    return case when p_event.is_sold_out then 0
+      else coalesce(nullif(p_event.max_attendees, 0), nullif(p_event.capacity, 0)) - p_event.going end;
+  end if;
+  select t into tier
+  from jsonb_array_elements(case jsonb_typeof(p_event.rsvp_tiers) when 'array' then p_event.rsvp_tiers else '[]' end) t
+  where t ->> 'id' = p_tier_id;
+  return case when tier is null or tier ->> 'sold_out' = 'true' then 0
+    else nullif(substring(tier ->> 'capacity', '^[0-9]{1,9}')::integer, 0) - (
+      select count(*) from public.event_rsvps a
+      where a.event_id = p_event.id and a.tier_id = p_tier_id and a.status in ('going', 'maybe')
+        and a.user_id is distinct from p_guest) end;
+end $$;
+
+create function app.note_full_tier(p_event_id uuid, p_tier_id text) returns void
+language sql volatile security definer set search_path = '' as $$
+  update public.events e
+  set full_tiers = case when p_tier_id = any (e.full_tiers) then array_remove(e.full_tiers, p_tier_id) else e.full_tiers || p_tier_id end
+  where e.id = p_event_id and (app.places_left(e, p_tier_id) <= 0) <> (p_tier_id = any (e.full_tiers))
+$$;
+
+-- Returns whether the event knows the user: invited or accepted by the author, checked in, or on the team.
+create function app.is_known_at(p_user uuid, p_event public.events) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.has_let_in(p_event.author_id, p_user)
+    or exists (select from public.event_checkins c where c.event_id = p_event.id and c.user_id = p_user)
+    or exists (select from public.event_roles r where r.event_id = p_event.id and r.user_id = p_user)
+    or exists (
+      select from public.notifications n
+      where n.recipient_id = p_user and n.type = 'event_invite' and n.event_id = p_event.id);
+end $$;
+
+-- Returns whether the user is a newcomer without a connection to the event. Such users may all be one person, so they get at most half of
+-- the free places and half of what is listed. Events by newcomers, and those that their host opened, welcome all. Without an event it is
+-- about the whole city.
+create function app.is_stranger_at(p_user uuid, p_event public.events) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.by_newcomer is not true and p_event.welcomes_newcomers is not true and app.is_newcomer(p_user)
+    and (p_event.id is null or p_event.author_id <> p_user and not app.is_known_at(p_user, p_event));
+end $$;
+
+-- Returns how many of the event's or tier's places are left for unknown newcomers; null = no limit.
+create function app.strangers_places(p_event public.events, p_tier_id text default null) returns integer
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  free constant integer := app.places_left(p_event, p_tier_id);
+  taken integer; -- by newcomers
+begin
+  if free is null or free <= 0 then
+    return free;
+  end if;
+  select count(*) into taken
+  from public.event_rsvps a join public.profiles p on p.id = a.user_id
+  where a.event_id = p_event.id and p.created_at > app.newcomers_since()
+    and case when p_tier_id is null then a.status = 'going' else a.tier_id = p_tier_id and a.status in ('going', 'maybe') end;
+  return greatest((free + taken) / 2 - taken, 0);
+end $$;
+
+-- Returns whether a guest who was checked in still uses the place: until the event ends, at a festival until the day ends.
+create function app.uses_place(p_event public.events, p_guest uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return p_event.status <> 'cancelled' and (now() between app.door_opens(p_event) and app.event_end(p_event)) is true and exists (
+    select from public.event_checkins c
+    where c.event_id = p_event.id and c.user_id = p_guest and c.checked_in_at >= app.day_began(p_event));
+end $$;
+
+-- Returns whether a guest keeps the tier that was checked and paid at the door.
+create function app.keeps_tier(p_event public.events, p_guest uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.event_rsvps a
+    where a.event_id = p_event.id and a.user_id = p_guest and a.status = 'going' and a.tier_id is not null)
+    and app.uses_place(p_event, p_guest);
+end $$;
+
+-- Frees the places of deleted and removed accounts, and invalidates their tickets. If they return, they get the place back if there is one.
+-- Guests who are inside keep theirs.
+create function app.settle_places(old public.profiles, new public.profiles) returns void
+language plpgsql security definer set search_path = '' as $$
+declare
+  answer record;
+begin
+  -- Lock as for the user's own RSVPs (app.answer_in_turn).
+  perform pg_advisory_xact_lock(hashtextextended('answers ' || new.id, 0));
+  for answer in
+    select a.id, a.status, gone.status as former
+    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.answers_of_gone gone on gone.answer_id = a.id
+    where a.user_id = new.id and e.deleted_at is null and (app.event_end(e) > now() - interval '6 hours') is not false
+      and not exists (select from public.event_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
+    order by a.event_id
+  loop
+    if new.deleted_at is null then
+      begin
+        update public.event_rsvps a set status = answer.former
+        where a.id = answer.id and a.status = 'cancelled' and answer.former is not null;
+      exception when insufficient_privilege then
+        null; -- full, or not available to the user any more
+      end;
+    elsif answer.status in ('going', 'maybe') then
+      insert into app.answers_of_gone values (answer.id, answer.status)
+      on conflict (answer_id) do update set status = excluded.status;
+      update public.event_rsvps a set status = 'cancelled' where a.id = answer.id;
+    end if;
+  end loop;
+  if new.deleted_at is null then
+    delete from app.answers_of_gone gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
+  end if;
+end $$;
+
+create function upsert_rsvp(p_event_id uuid, p_user_id uuid, p_status text) returns event_rsvps
+language plpgsql set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_rsvps (event_id, user_id, status) values (p_event_id, p_user_id, p_status)
+  on conflict (event_id, user_id) do update set status = excluded.status
+  returning * into answer;
+  return answer;
+end $$;
+
+create function upsert_rsvp_tier(p_event_id uuid, p_user_id uuid, p_tier_id text) returns event_rsvps
+language plpgsql set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  perform app.require_self(p_user_id);
+  insert into public.event_rsvps (event_id, user_id, status, tier_id) values (p_event_id, p_user_id, 'going', p_tier_id)
+  on conflict (event_id, user_id) do update set status = excluded.status, tier_id = excluded.tier_id
+  returning * into answer;
+  return answer;
+end $$;
+
+create function remove_rsvp(p_event_id uuid, p_user_id uuid) returns boolean
+language plpgsql set search_path = '' as $$
+begin
+  perform app.require_self(p_user_id);
+  delete from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  return true;
+end $$;
+
+-- Returns how many users hold a place in each tier and wait on each waitlist ('' = any place), and the caller's position.
+create function event_places(p_event_id uuid) returns jsonb
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return (
+    select jsonb_build_object(
+      'taken', coalesce((
+        select jsonb_object_agg(tier.tier_id, tier.total)
+        from (select a.tier_id, count(*) as total from public.event_rsvps a
+              where a.event_id = p_event_id and a.tier_id is not null and a.status in ('going', 'maybe')
+              group by a.tier_id) tier), '{}'),
+      'waiting', coalesce((
+        select jsonb_object_agg(coalesce(line.tier_id, ''), line.total)
+        from (select w.tier_id, count(*) as total from public.event_waitlist w
+              where w.event_id = p_event_id and w.left_at is null group by w.tier_id) line), '{}'),
+      'own_tier', (
+        select a.tier_id from public.event_rsvps a
+        where a.event_id = p_event_id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),
+      'own_line', (
+        select coalesce(w.tier_id, '') from public.event_waitlist w
+        where w.event_id = p_event_id and w.user_id = auth.uid() and w.left_at is null))
+    -- For the host, who may know them.
+    || case when app.is_event_author(p_event_id) then jsonb_build_object('strangers', (
+        select count(*) from public.event_waitlist w where w.event_id = p_event_id and app.waits_as_stranger(w)))
+      else '{}' end);
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function upsert_rsvp, upsert_rsvp_tier, remove_rsvp, event_places from public, anon, authenticated;
+grant execute on function event_places to anon, authenticated, service_role;
+grant execute on function upsert_rsvp, upsert_rsvp_tier, remove_rsvp to authenticated, service_role;

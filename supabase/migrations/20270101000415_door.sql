@@ -1,0 +1,437 @@
+-- Tickets, the guest list and the check-in at the venue's entrance.
+set search_path = public, extensions;
+set check_function_bodies = off; -- SQL functions here name tables and functions of later files
+
+-- The ticket of an RSVP.
+create table ticket_tokens (
+  id uuid primary key default gen_random_uuid(),
+  rsvp_id uuid not null references event_rsvps on delete cascade,
+  user_id uuid not null references profiles on delete cascade,
+  event_id uuid not null references events on delete cascade,
+  token_str text not null,
+  used boolean not null default false,
+  created_at timestamptz not null default now(),
+  unique (token_str),
+  unique (rsvp_id)
+);
+create index on ticket_tokens (user_id, created_at desc);
+create index on ticket_tokens (event_id);
+
+-- A guest checked in by the event's team. It stays when the event is deleted, because it counts for the guest's weekly streak.
+create table event_checkins (
+  id uuid primary key default gen_random_uuid(),
+  user_id uuid not null references profiles on delete cascade, -- the guest, never the staff member
+  event_id uuid references events on delete set null,
+  created_at timestamptz not null default now(), -- at a festival the first day
+  checked_in_at timestamptz not null default now(), -- at a festival the latest day
+  city text, -- from the event
+  identity_mode text, -- of the RSVP, or the stricter one at the time of the check-in
+  unique (event_id, user_id)
+);
+create index on event_checkins (event_id, checked_in_at desc);
+create index on event_checkins (user_id, created_at desc);
+
+-- The event's title and price when it was suspended, because the host may have changed them since, for example to other payment details.
+-- Also who performed there or shared a lift: users who were tagged later can't read on.
+create table app.held_words (
+  event_id uuid primary key references events on delete cascade,
+  words jsonb not null,
+  involved uuid[] not null
+);
+alter publication supabase_realtime add table event_checkins;
+
+-- Read and write access
+
+alter table ticket_tokens enable row level security;
+alter table event_checkins enable row level security;
+revoke all on ticket_tokens, event_checkins from public, anon, authenticated;
+grant all on ticket_tokens, event_checkins to service_role;
+grant select, insert, update on ticket_tokens to authenticated;
+
+-- Only `secure_check_in` and `check_in_attendee` write it.
+grant select on event_checkins to authenticated;
+
+create policy read on ticket_tokens for select to authenticated
+  using (user_id = (select auth.uid()) or app.can_scan_event(event_id));
+create policy add on ticket_tokens for insert to authenticated with check (user_id = (select auth.uid()));
+create policy change on ticket_tokens for update to authenticated using (app.can_scan_event(event_id));
+create policy read on event_checkins for select to authenticated using (
+  user_id = (select auth.uid())
+  or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
+  or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
+    and user_id = any ((select app.open_friend_ids())::uuid[]));
+create policy signed_in on event_checkins as restrictive to authenticated using (not (select app.is_signed_out()));
+
+-- Triggers
+
+create trigger tell after insert or delete on event_checkins for each row execute function app.tell_change('door');
+create trigger tell_came after insert or delete on event_checkins for each row execute function app.tell_change('counts');
+
+-- The server creates ticket codes: they follow the RSVP, can't be guessed and work once.
+create function app.issue_ticket() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  if tg_op = 'INSERT' then
+    select a.user_id, a.event_id into new.user_id, new.event_id
+    from public.event_rsvps a where a.id = new.rsvp_id and a.status = 'going' and a.user_id = coalesce(auth.uid(), a.user_id);
+    if not found then
+      raise exception 'permission denied: a ticket needs a going answer' using errcode = '42501';
+    end if;
+    perform app.require_standing(new.event_id, new.user_id);
+    new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
+    new.used := false;
+    new.created_at := now();
+    return new;
+  end if;
+  old.used := old.used or new.used;
+  return old;
+end $$;
+create trigger issue before insert or update on ticket_tokens for each row execute function app.issue_ticket();
+
+-- Only guests who are going are admitted, while the door is open.
+create function app.admit() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  select case when p.identity_mode = 'ghost' or a.identity_mode = 'public' then p.identity_mode else a.identity_mode end
+  into new.identity_mode
+  from public.event_rsvps a join public.profiles p on p.id = a.user_id
+  where a.event_id = new.event_id and a.user_id = new.user_id and a.status = 'going'
+  for share of a; -- if it is given back now, the place would be used twice
+  if not found then
+    raise exception 'permission denied: this person has no going answer' using errcode = '42501';
+  end if;
+  if auth.uid() is not null then
+    perform app.require_door(new.event_id, new.user_id);
+    if exists (select from public.events e where e.id = new.event_id and app.door_opens(e) > now()) then
+      raise exception 'permission denied: the door opens on the day of the event' using errcode = '42501';
+    end if;
+  end if;
+  select e.city into new.city from public.events e where e.id = new.event_id;
+  new.created_at := now();
+  new.checked_in_at := now();
+  return new;
+end $$;
+create trigger admit before insert on event_checkins for each row execute function app.admit();
+
+create function app.stamp_admission() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
+  return null;
+end $$;
+create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();
+
+-- Functions
+
+-- Returns how many guests were checked in: today, or on all days once the event is over.
+create function app.let_in_today(p_event_id uuid) returns bigint
+language sql stable set search_path = '' as $$
+  select count(*) from public.event_checkins c
+  where c.event_id = p_event_id and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+$$;
+
+-- Returns how many people attended: checked in, touched down, or both. Door staff count too, although nobody checks them in.
+create function app.came(p_event_id uuid) returns bigint
+language sql stable security definer set search_path = '' as $$
+  select (select count(*) from app.unseen_leavers u where u.event_id = p_event_id) + count(*)
+  from (
+    -- `union all` and `group by`: joining both tables took seconds with thousands of rows.
+    select one.user_id, bool_or(one.touched_down) as touched_down
+    from (
+      select c.user_id, true as touched_down from public.live_checkins c where c.event_id = p_event_id
+      union all
+      select a.user_id, false from public.event_checkins a where a.event_id = p_event_id
+      union all
+      select r.user_id, false from public.event_roles r
+      join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
+      where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
+        and exists (select from public.event_checkins a where a.event_id = p_event_id)) one
+    group by one.user_id) person
+  -- Calculate aliases only if somebody has left.
+  where person.touched_down or not exists (select from app.unseen_leavers u where u.event_id = p_event_id)
+    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
+      not in (select u.alias from app.unseen_leavers u where u.event_id = p_event_id)
+$$;
+
+-- Returns whether the event's team sees a guest by name. Until everybody is home it does, even if the guest hides; afterwards a single page
+-- would reveal each later name and picture.
+create function app.names_guest(p_guest public.profiles, p_is_on boolean) returns boolean
+language sql stable
+return p_is_on or app.goes_by_name(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
+  or p_guest.id = auth.uid();
+
+-- The last part is a signature, so that nobody else can create a ticket for this RSVP.
+create function app.ticket_text(p_event_id uuid, p_user_id uuid, p_answer_id text) returns text
+language sql stable security definer set search_path = '' as $$
+  select format('rararudezuz://%s/%s/%s/', p_event_id, p_user_id, p_answer_id) || left(encode(extensions.hmac(
+    p_event_id::text || p_user_id::text || p_answer_id, s.value, 'sha256'), 'hex'), 32)
+  from app.secrets s where s.name = 'tickets'
+$$;
+
+create function generate_ticket_token(p_rsvp_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  answer public.event_rsvps;
+begin
+  select * into answer from public.event_rsvps a
+  where a.id = p_rsvp_id and a.user_id = auth.uid() and a.status = 'going';
+  if answer.id is null then
+    raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
+  end if;
+  perform app.require_door(answer.event_id, answer.user_id);
+  return app.ticket_text(answer.event_id, answer.user_id, answer.id::text);
+end $$;
+
+-- Returns the id under which a guest appears at the door if they have blocked a staff member: their own id would lead to their current
+-- name.
+create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
+language sql stable security definer set search_path = ''
+return app.pseudonym(p_user, 'door of ' || p_event_id);
+
+create function app.keep_held_words(old public.events, new public.events) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from app.held_words h where h.event_id = new.id;
+  if new.auto_hidden then
+    insert into app.held_words
+    values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers), array(
+      select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
+      where g.event_id = new.id
+      union
+      select c.driver_id from public.event_carpools c where c.event_id = new.id
+      union
+      select r.rider_id from public.event_carpool_requests r where r.event_id = new.id));
+  end if;
+end $$;
+
+-- Returns the caller's tickets, nearest event first. For a suspended event they contain only the ticket's data without pictures, but the
+-- current time and place. Users who answered "Maybe", perform there or share a lift get the same, because they are notified when it moves,
+-- but not across a block.
+create function own_tickets(p_event_id uuid default null)
+returns table (id uuid, event_id uuid, user_id uuid, status text, tier_id text, created_at timestamptz, performs boolean, events jsonb)
+language sql stable security definer set search_path = '' as $$
+  select a.id, a.event_id, auth.uid(), a.status, a.tier_id, a.created_at,
+    a.status = 'performs' or exists (select from public.event_guests g where g.event_id = a.event_id and g.user_id = auth.uid()),
+    (jsonb_build_object('id', e.id, 'title', e.title, 'event_date', e.event_date, 'event_time', e.event_time, 'end_date', e.end_date,
+      'end_time', e.end_time, 'venue_name', e.venue_name, 'address', e.address, 'city', e.city, 'lat', e.lat, 'lon', e.lon,
+      'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden,
+      'age_restriction', e.age_restriction, 'min_age', e.min_age)
+    || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
+        'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
+        || coalesce(held.words, '{}')
+      else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
+        'image_url', e.image_url, 'cover_image', e.cover_image) end)
+      - case a.status when 'going' then '{}' else '{price,rsvp_tiers}' end::text[]
+  from (
+    select r.id, r.event_id, r.status, r.tier_id, r.created_at from public.event_rsvps r
+    where r.user_id = auth.uid() and r.status in ('going', 'maybe')
+    union all
+    (select distinct on (part.event_id) part.id, part.event_id, part.status, null, part.created_at
+    from (
+      select g.id, g.event_id, 'performs' as status, g.created_at from public.event_guests g
+      where g.user_id = auth.uid() or g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid()))
+      union all
+      select c.id, c.event_id, 'rides', c.created_at from public.event_carpools c where c.driver_id = auth.uid()
+      union all
+      select r.id, r.event_id, 'rides', r.created_at from public.event_carpool_requests r
+      where r.rider_id = auth.uid() and r.status <> 'declined') part
+    where not exists (
+      select from public.event_rsvps r where r.event_id = part.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))
+    order by part.event_id, part.status)) a
+  join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
+  where e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.involved))
+      and not app.is_blocked(auth.uid(), e.author_id))
+    and (p_event_id is null or e.id = p_event_id)
+  -- Coming events before past ones, nearest first, so that tonight's ticket is always included.
+  order by coalesce(e.ends_on < app.today() - 1, false), greatest(e.event_date - app.today(), app.today() - e.ends_on)
+  limit 100
+$$;
+
+-- Checks in a guest. Result:
+--   `admission_id`: equals `p_id` if this attempt admitted them, also when it is repeated within half an hour; otherwise they were in
+--     already, since `admitted_at`. A phone that got no response retries, and would else admit copies of the ticket all night.
+--   `refusal`: why a guest isn't admitted. `tier`: what they booked and pay. `door`: how many are in.
+create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  admission uuid := (
+    select c.id from public.event_checkins c
+    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
+  first_in timestamptz;
+  refusal text;
+begin
+  if admission is null and p_answer.status = 'going' then
+    begin
+      delete from public.event_checkins c
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at)
+      returning c.created_at into first_in;
+      -- On conflict with any key: a concurrent retry brings its own id.
+      insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
+      on conflict do nothing;
+      -- The streak counts the week of the first night, so that a festival doesn't lose one.
+      update public.event_checkins c set created_at = first_in
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and first_in is not null;
+      select c.id into admission from public.event_checkins c
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
+    exception when insufficient_privilege then
+      refusal := sqlerrm;
+    end;
+  end if;
+  return (
+    select jsonb_build_object(
+      'user_id', shown.id, 'username', case when shown.id = p.id then p.username else app.ghost_alias(shown.id) end,
+      'avatar_url', case when shown.id = p.id then p.avatar_url end, 'vibe_score', case when shown.id = p.id then p.vibe_score end,
+      'status', p_answer.status,
+      'admission_id', case when came.checked_in_at < now() - interval '30 minutes' then p_answer.id else admission end,
+      'admitted_at', came.checked_in_at, 'refusal', refusal,
+      'tier', (
+        -- Performers pay nothing. Anybody can claim a performer's card, so the door staff see the name.
+        select case when act.name is not null
+          then t || jsonb_build_object('price', 0, 'name', concat_ws(' · ', t ->> 'name', 'here as ' || act.name)) else t end
+        from public.events e
+        cross join jsonb_array_elements(case jsonb_typeof(e.rsvp_tiers) when 'array' then e.rsvp_tiers else '[]' end) t
+        cross join lateral (select min(coalesce(g.guest_name, 'a guest')) as name from public.event_guests g where g.event_id = e.id and g.user_id = p.id) act
+        where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
+      'door', app.let_in_today(p_answer.event_id))
+    from public.profiles p
+    left join public.event_checkins came on came.id = admission
+    cross join lateral (select case when app.has_blocked_me(p.id) or not app.names_guest(p, app.needs_lifts(p_answer.event_id))
+      then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
+    where p.id = p_answer.user_id);
+end $$;
+
+create function app.require_scanner(p_event_id uuid) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if not app.can_scan_event(p_event_id) then
+    raise exception 'permission denied: not your door' using errcode = '42501';
+  end if;
+end $$;
+
+-- Returns null if the user isn't on the guest list, but only for a valid ticket: otherwise made-up tickets would reveal who comes,
+-- including users who have blocked the caller.
+create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ticket text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  shown constant text := split_part(p_ticket, '/', 5);
+  answer public.event_rsvps;
+begin
+  perform app.require_scanner(p_event_id);
+  select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  if (p_ticket = app.ticket_text(p_event_id, p_user_id, shown)) is not true or answer.id::text <> shown then
+    raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
+  elsif answer.id is null then
+    return null;
+  end if;
+  return app.let_in(p_id, answer);
+end $$;
+
+-- Returns the reference that guests can read out if a code can't be scanned: the beginning of the RSVP's id.
+create function app.ticket_reference(p_answer_id uuid) returns text
+language sql immutable
+return left(p_answer_id::text, 8);
+
+-- Removes the sign that users type before a name or reference.
+create function app.typed_guest(p_text text) returns text
+language sql immutable
+return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
+
+-- Checks in a guest by typed text: the full username, a ticket's reference, or a part that only one guest's username contains. Null = no
+-- guest. Users who have blocked the caller match by the alias on the guest list, and by their full name only while the door is open:
+-- earlier it would reveal that they come, and letter by letter their new name.
+create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  typed text := app.typed_guest(p_text);
+  found uuid[];
+  blockers uuid[] := app.blocker_ids();
+  is_on constant boolean := app.needs_lifts(p_event_id);
+begin
+  perform app.require_scanner(p_event_id);
+  if typed = '' then
+    return null;
+  end if;
+  -- Try the full username first, which an index finds.
+  select array[a.id] into found from public.event_rsvps a join public.profiles p on p.id = a.user_id
+  where a.event_id = p_event_id and lower(p.username) = typed
+    and (a.user_id <> all (blockers) and app.names_guest(p, is_on) or not exists (
+      select from public.events e
+      where e.id = p_event_id and (app.door_opens(e) > now() or app.event_end(e) < now() - interval '6 hours')));
+  if found is null then
+    with hits as (
+      select a.id, app.ticket_reference(a.id) = typed as is_reference
+      from public.event_rsvps a
+      -- `offset 0`: look up profiles per guest instead of scanning the table.
+      cross join lateral (
+        select coalesce(app.ghost_alias(app.guest_alias(one, p_event_id, is_on, blockers)), one.username) as name
+        from public.profiles one where one.id = a.user_id offset 0) p
+      where a.event_id = p_event_id
+        and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
+    select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
+  end if;
+  if cardinality(found) = 1 then
+    return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
+  elsif exists (select from public.event_rsvps a where a.id = any (found) and a.status = 'going') then
+    raise exception 'invalid input: several guests match. Choose one from the list' using errcode = '22023';
+  end if;
+  return null;
+end $$;
+
+-- Returns the alias under which a user appears on the guest list; null if they appear by name.
+create function app.guest_alias(p_guest public.profiles, p_event_id uuid, p_is_on boolean, p_blockers uuid[]) returns uuid
+language sql stable
+return case when p_guest.id = any (p_blockers) or not app.names_guest(p_guest, p_is_on) then app.door_id(p_guest.id, p_event_id) end;
+
+-- Returns the guest list for the door staff: all RSVPs, newest first, and who is in. The next page begins after the RSVP of `p_before` with
+-- the id `p_after`.
+create function guest_list(
+  p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
+  p_after uuid default null, p_limit integer default 50)
+returns table (
+  id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz,
+  city text)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  typed text := app.typed_guest(p_text);
+  blockers uuid[] := app.blocker_ids();
+  is_on constant boolean := app.needs_lifts(p_event_id);
+  today constant timestamptz := (select app.day_began(e) from public.events e where e.id = p_event_id);
+  matching uuid[];
+begin
+  perform app.require_scanner(p_event_id);
+  if typed <> '' then
+    -- Look them up together: one by one, in the order of their RSVPs, thousands of guests take three times as long.
+    matching := array(
+      select guest.id
+      from (
+        select p.id, p.username, app.guest_alias(p, p_event_id, is_on, blockers) as alias from public.profiles p
+        where p.id = any (array(select a.user_id from public.event_rsvps a where a.event_id = p_event_id)) offset 0) guest
+      where app.is_called(case when guest.alias is null then guest.username else app.ghost_alias(guest.alias) end, typed));
+  end if;
+  return query
+  select a.id, coalesce(p.alias, a.user_id), case when p.alias is null then p.username else app.ghost_alias(p.alias) end,
+    case when p.alias is null then p.avatar_url end, a.status, a.created_at, case when c.checked_in_at >= today then c.checked_in_at end,
+    case when p.alias is null and p.is_open then p.city end
+  from public.event_rsvps a
+  cross join lateral (
+    select one.username, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
+      app.goes_by_name(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
+    from public.profiles one where one.id = a.user_id offset 0) p
+  left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
+  where a.event_id = p_event_id
+    and (p_status is null or a.status = p_status)
+    and (typed = '' or a.user_id = any (matching) or app.ticket_reference(a.id) = typed)
+    and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
+  order by a.created_at desc, a.id desc
+  limit least(greatest(p_limit, 0), 1000);
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function
+  generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, guest_list
+from public, anon, authenticated;
+grant execute on function generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, guest_list to authenticated, service_role;
+grant execute on function app.came to anon, authenticated;

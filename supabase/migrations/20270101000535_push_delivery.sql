@@ -1,0 +1,118 @@
+-- Push messages: which notifications ring on a phone, and handing them to the sender once each.
+set search_path = public, extensions;
+
+-- Notifications that a sender has taken but not confirmed yet. A sender runs for a minute and a half at most; after two minutes the next
+-- one takes them over, three times at most: a sender that can't confirm would otherwise notify everybody for an hour.
+create table app.pushes_out (
+  notice_id uuid primary key, -- no foreign key, so that deleting a notification doesn't wait
+  since timestamptz not null default now(),
+  tries integer not null default 1
+);
+
+-- Functions
+
+-- Returns whether a notification may make a sound. At night only those that users wait for or need to know, and for events days away only
+-- what they asked for: a host who plans after midnight wakes nobody. The app has the same rule by type (`notificationPriority`).
+create function app.may_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
+language sql stable
+return case
+  when p_type = 'profile_view' then false
+  when extract(hour from p_at at time zone 'Africa/Johannesburg') between 8 and 21 then true
+  when p_type in ('message', 'event_day', 'waitlist') then true
+  else p_type in ('event_changed', 'event_cancelled', 'event_back', 'event_update', 'session_starting', 'now_playing', 'lift_seat',
+      'lift_off', 'lift_doubt', 'lift_beside', 'event_role', 'role_over', 'team_gap', 'event_held', 'set_changed', 'act_off',
+      'sport_goal', 'sport_result')
+    and not exists (select from public.events e where e.id = p_event and app.event_start(e) > p_at + interval '1 day') end;
+
+-- Hands out notifications to a sender, each of them once, even to concurrent senders. The sender returns those it couldn't deliver.
+-- - Deleted messages and those of users blocked meanwhile aren't sent, except about jobs. Read ones are, because a page left open at home
+--   also marks them as read.
+-- - On the phone, notifications about whether an event takes place replace each other, and a later one is silent if it is stored silently.
+--   Acts and songs replace each other too; only acts make a sound.
+-- - Called every five seconds it returns up to 500 a second; the push service accepts 600.
+-- - Updates by an event's team come first, safety messages before all others. Each group is a separate query that stops at its limit:
+--   sorting all would read everything that waits.
+create function claim_pushes(p_limit integer default 2500) returns jsonb
+language plpgsql security definer set search_path = '' as $$
+declare
+  claimed jsonb := '[]';
+begin
+  delete from app.pushes_out o where o.since < now() - interval '2 minutes' and o.tries = 3;
+  with lost as (
+    update app.pushes_out o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
+  update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
+  for urgency in reverse 2..0 loop
+    with due as (
+      select n.id, p.push_token
+      from public.notifications n
+      -- `offset 0`: look up tokens one by one. The planner would otherwise read all users with a phone for each notification.
+      cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
+      where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
+        and not (n.type = 'message' and n.read and n.body = '')
+        and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
+          select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
+        and urgency = case when n.type = 'event_update' then 1 + exists (
+          select from public.event_updates u where u.id = n.subject_id and u.update_type = 'safety')::integer else 0 end
+      order by n.created_at
+      limit p_limit - jsonb_array_length(claimed)
+      for update of n skip locked
+    ), stamped as (
+      update public.notifications n set pushed_at = now() from due where n.id = due.id
+      returning n.*, due.push_token
+    ), taken as (
+      insert into app.pushes_out (notice_id) select s.id from stamped s
+      on conflict (notice_id) do update set since = now()
+    )
+    select claimed || coalesce(jsonb_agg(jsonb_build_object(
+      'id', s.id,
+      'push_token', s.push_token,
+      -- Messages contain no name, so the title adds it.
+      'title', s.title || coalesce(' from ' || (
+        select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
+      -- A reminder replaces an unread notification about a changed time or place, so it repeats that text, unless the event is suspended.
+      'body', left(concat_ws(' ', s.body, case when s.type = 'event_day' then (
+        select app.unless_held(e, s.recipient_id, news.body, app.day_text(e))
+        from (
+          select n.event_id, n.type, n.body from public.notifications n
+          where n.recipient_id = s.recipient_id and not n.read offset 0) news
+        join public.events e on e.id = news.event_id
+        where news.event_id = s.event_id and news.type = 'event_changed' limit 1) end), 300),
+      'data', jsonb_strip_nulls(jsonb_build_object(
+        'notice_id', s.id,
+        'type', s.type,
+        'recipient_id', s.recipient_id,
+        'event_id', s.event_id,
+        'sender_id', s.actor_id,
+        'rides_with', s.data ->> 'rides_with',
+        'dm_conversation_id', case when s.type = 'message' then
+          least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
+      'category', case when s.type = 'message' then 'message_reply' end
+    ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
+        when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
+      || case when s.is_silent or not app.may_sound(s.type, p_event => case
+        -- It may have been tonight.
+        when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
+        else s.event_id end) or s.type = 'now_playing' and exists (
+          select from ( -- `offset 0`: search the user's notifications, not the event's
+            select n.event_id, n.type from public.notifications n
+            where n.recipient_id = s.recipient_id and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes'
+            offset 0) heard
+          where heard.event_id = s.event_id and heard.type = s.type)
+        then jsonb_build_object('is_quiet', true) else '{}' end
+      order by s.created_at), '[]') into claimed
+    from stamped s;
+  end loop;
+  return claimed;
+end $$;
+
+-- Marks notifications as delivered, whatever the push service did with them.
+create function confirm_pushes(p_ids uuid[]) returns void
+language sql security definer set search_path = '' as $$
+  delete from app.pushes_out o where o.notice_id = any (p_ids)
+$$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function claim_pushes, confirm_pushes from public, anon, authenticated;
+grant execute on function claim_pushes, confirm_pushes to service_role;

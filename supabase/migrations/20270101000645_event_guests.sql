@@ -1,0 +1,259 @@
+-- People whom an event tags as guests, and its awards.
+set search_path = public, extensions;
+
+-- A performer, player or other guest tagged at an event.
+create table event_guests (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  player_id uuid references players on delete set null,
+  user_id uuid references profiles on delete set null,  -- the only link to profiles
+  guest_name text,
+  role text not null default 'guest',
+  team_side text check (team_side in ('home','away')),
+  club_id uuid references clubs on delete set null,
+  added_by uuid default auth.uid() references auth.users on delete set null,
+  rating numeric check (rating between 0 and 10),
+  placement integer check (placement > 0),
+  award text,
+  like_count integer not null default 0,
+  created_at timestamptz not null default now()
+);
+create index on event_guests (event_id, created_at);
+create unique index on event_guests (player_id, event_id, role);
+create index on event_guests (user_id);
+create index on event_guests (club_id) where club_id is not null;
+create index on event_guests (added_by) where added_by is not null;
+
+-- A user's like of an event's guest.
+create table event_guest_likes (
+  id uuid primary key default gen_random_uuid(),
+  guest_id uuid not null references event_guests on delete cascade,
+  user_id uuid not null default auth.uid() references profiles on delete cascade,
+  event_id uuid references events on delete cascade,
+  created_at timestamptz not null default now(),
+  unique (guest_id, user_id)
+);
+create index on event_guest_likes (user_id);
+create index on event_guest_likes (event_id) where event_id is not null;
+
+-- an award given at an event
+create table event_awards (
+  id uuid primary key default gen_random_uuid(),
+  event_id uuid not null references events on delete cascade,
+  created_by uuid default auth.uid() references auth.users on delete set null,
+  category text,
+  award_label text,
+  award_icon text,
+  recipient_user_id uuid references profiles on delete set null,  -- the only link to profiles
+  recipient_name text,
+  recipient_club_id uuid references clubs on delete set null,
+  recipient_club_name text,
+  stat_value numeric,
+  stat_label text,
+  season text,
+  notes text,
+  is_published boolean not null default false,
+  created_at timestamptz not null default now()
+);
+create index on event_awards (event_id, created_at);
+create index on event_awards (recipient_user_id, created_at desc);
+create index on event_awards (recipient_club_id, created_at desc);
+create index on event_awards (created_by) where created_by is not null;
+
+-- Read and write access
+
+alter table event_guests enable row level security;
+alter table event_guest_likes enable row level security;
+alter table event_awards enable row level security;
+revoke all on event_guests, event_guest_likes, event_awards from public, anon, authenticated;
+grant all on event_guests, event_guest_likes, event_awards to service_role;
+grant select on event_guests, event_awards to anon, authenticated;
+grant select on event_guest_likes to authenticated;
+grant insert, update, delete on event_guests, event_guest_likes, event_awards to authenticated;
+
+-- Young guests are readable only for the event's managers, like rosters: the row says where they will be, and when.
+create policy "everybody sees the guests who are adults" on event_guests for select
+  using ((player_id is null or app.shows_career(player_id)) and app.speaks(event_id));
+create policy "the event's team sees all guests" on event_guests for select to authenticated
+  using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
+create policy "managers tag guests" on event_guests for insert to authenticated
+  with check (added_by = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers edit guests" on event_guests for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers remove guests" on event_guests for delete to authenticated
+  using (app.can_manage_event(event_id));
+create policy "whoever is tagged takes their name off" on event_guests for delete to authenticated
+  using (user_id = (select auth.uid()));
+create policy "one cheers for oneself" on event_guest_likes for all to authenticated
+  using (user_id = (select auth.uid()))
+  with check (user_id = (select auth.uid()));
+
+-- Returns whether an award is hidden by a block. Awards tell where a user was, in the host's words, so they are for the winner and the
+-- event's team. Clubs' awards are public. Both disappear with an event that was taken down.
+create function app.is_awarded_across_block(p_event_id uuid, p_giver uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.events e
+    where e.id = p_event_id and array[e.author_id, p_giver] && app.blocked_ids());
+end $$;
+
+create policy "winners see their awards, everybody those of clubs, managers drafts too" on event_awards for select
+  using (is_published and case
+      when recipient_user_id = (select auth.uid()) then not app.is_awarded_across_block(event_id, created_by)
+        and not exists (select from event_removals r where r.event_id = event_awards.event_id and r.by_moderators)
+      else recipient_user_id is null and recipient_club_id is not null
+        and exists (select from events e where e.id = event_awards.event_id) end
+    or app.can_manage_event(event_id));
+create policy "managers give awards" on event_awards for insert to authenticated
+  with check (created_by = (select auth.uid()) and app.can_manage_event(event_id));
+create policy "managers edit awards" on event_awards for update to authenticated
+  using (app.can_manage_event(event_id));
+create policy "managers take awards back" on event_awards for delete to authenticated
+  using (app.can_manage_event(event_id));
+
+-- Triggers
+
+create trigger a_guard before insert or update on event_guests for each row when (app.is_client())
+  execute function app.keep_stored('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by');
+create trigger tell after insert or delete or update of role, team_side on event_guests
+  for each row execute function app.tell_change('tagged');
+create trigger a_block_caller before insert on event_guests for each row execute function app.refuse_across_block('caller', 'user_id');
+create trigger a_block_host before insert on event_guests for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
+create trigger a_block_player before insert on event_guests for each row
+execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
+create trigger leave_line_up before delete on event_guests for each row when (app.is_client() and old.user_id = auth.uid())
+execute function app.leave_line_up();
+create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
+create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
+
+-- Named to run before the block checks, which need the claimer.
+create trigger a_a_claimer before insert on event_guests for each row when (app.is_client()) execute function app.set_claimer();
+create trigger a_block_club before insert or update of club_id on event_guests for each row
+  when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
+  execute function app.refuse_club_across_block('club_id');
+create trigger recount_careers after insert or delete or update of role, placement, award on event_guests
+  for each row execute function app.recount_careers();
+create trigger count_row after insert or delete on event_guest_likes
+  for each row execute function app.count_row('event_guests', 'like_count', 'guest_id');
+create trigger a_guard before update on event_guest_likes for each row when (app.is_client())
+  execute function app.keep_stored('{}', 'guest_id');
+create trigger a_admit before insert on event_guest_likes for each row execute function app.admit_participant('user_id', 'guest_id', 'guest');
+
+-- Text and time can't be changed: otherwise one award could deliver new messages each day, also to a child who no longer follows the host.
+create trigger a_guard before insert or update on event_awards for each row when (app.is_client())
+  execute function app.keep_stored(
+    '{}', 'event_id', 'created_by', 'award_label', 'award_icon', 'category', 'stat_label', 'season', 'notes', 'recipient_name',
+    'recipient_club_name');
+create trigger a_block_caller before insert on event_awards for each row
+execute function app.refuse_across_block('caller', 'recipient_user_id');
+create trigger a_block_caller_change before update of recipient_user_id on event_awards for each row
+when (new.recipient_user_id is distinct from old.recipient_user_id) execute function app.refuse_across_block('caller', 'recipient_user_id');
+create trigger a_block_host before insert on event_awards for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+execute function app.refuse_across_block('recipient_user_id', 'event_id', 'events', 'author_id');
+create trigger a_block_host_change before update of recipient_user_id on event_awards for each row
+when (new.recipient_user_id is distinct from old.recipient_user_id)
+execute function app.refuse_across_block('recipient_user_id', 'event_id', 'events', 'author_id');
+create trigger withdraw_notices after delete on event_awards referencing old table as gone
+for each statement execute function app.withdraw_told('rating');
+create trigger a_block_club before insert or update of recipient_club_id on event_awards for each row
+  when (new.recipient_club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
+  execute function app.refuse_club_across_block('recipient_club_id');
+create trigger recount_careers after insert or delete or update of recipient_user_id, is_published on event_awards
+  for each row execute function app.recount_careers();
+
+-- Limits awards to users who neither know the host nor attend the event to three, and none to children, because the text reaches them. An
+-- award to a club counts as one to its owner, unless a player attends for the club.
+create function app.refuse_fourth_award() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
+begin
+  if tg_op = 'UPDATE' and (new.recipient_user_id, new.recipient_club_id) is not distinct from (old.recipient_user_id, old.recipient_club_id)
+      -- A child can read the award only once it is published, and may have stopped following its author since.
+      and not (new.is_published and not old.is_published and app.is_child(winner))
+    or winner is null or winner = auth.uid()
+    -- Any friend can bring others into a child's crew or club.
+    or (case when app.is_child(winner) then app.may_reach(auth.uid(), winner) else app.has_let_in(winner, auth.uid()) end)
+    or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
+    or new.recipient_user_id is null and exists (
+      select from public.club_memberships m join public.event_rsvps a on a.event_id = new.event_id and a.user_id = m.user_id
+      where m.club_id = new.recipient_club_id and m.is_active and a.status in ('going', 'maybe'))
+  then
+    return new;
+  elsif app.is_child(winner) then
+    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+  elsif (select count(*) from public.event_awards w where w.recipient_user_id = winner and w.created_by = auth.uid()) >= 3
+    -- Deleted awards count too, because they caused a notification.
+    or app.use_up(auth.uid()::text, 'awards to ' || winner, '30 days') > 3
+  then
+    raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+
+-- Others fail at the policies, whose errors don't reveal RSVPs.
+create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
+when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
+execute function app.refuse_fourth_award();
+
+create function app.count_trophies() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.count_for_clubs(
+    case when tg_op <> 'INSERT' then old.recipient_club_id end, case when tg_op <> 'DELETE' then new.recipient_club_id end);
+  return null;
+end $$;
+create trigger count_trophies after insert or delete or update of is_published, recipient_club_id on event_awards
+  for each row execute function app.count_trophies();
+
+-- Users who compete only because of their tag are removed with it.
+create function app.untag_athlete() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  delete from public.sport_athletes a
+  where a.event_id = old.event_id and a.player_id = old.player_id and a.team_id is null
+    and not exists (select from public.sport_match_events i where i.athlete_id = a.id)
+    and not exists (select from public.sport_individual_results r where r.athlete_id = a.id)
+    and not exists (select from public.sport_matches m where a.id in (m.home_athlete_id, m.away_athlete_id));
+  return null;
+end $$;
+create trigger untag_athlete after delete on event_guests for each row when (old.role = 'player')
+  execute function app.untag_athlete();
+
+-- Functions
+
+-- Tags a person at an event. New names get a player card, and athletes become competitors, in one transaction; repeated calls change
+-- nothing. Each table's policies apply.
+create function tag_guest(
+  p_id uuid, p_event_id uuid, p_player_id uuid, p_role text, p_team_side text default null,
+  p_new_name text default null, p_category text default null, p_sport_type text default null
+) returns void
+language plpgsql volatile set search_path = '' as $$
+declare
+  known_as text;
+begin
+  if p_new_name is not null then
+    insert into public.players (id, full_name, category, sport_type) values (p_player_id, btrim(p_new_name), p_category, p_sport_type)
+    on conflict (id) do nothing;
+  end if;
+  select p.full_name into strict known_as from public.players p where p.id = p_player_id;
+  insert into public.event_guests (id, event_id, player_id, guest_name, role, team_side)
+  values (p_id, p_event_id, p_player_id, known_as, p_role, p_team_side)
+  on conflict do nothing;
+  if not found and not exists (select from public.event_guests g where g.id = p_id) then
+    raise exception 'invalid input: % is on the list as % already', known_as, p_role using errcode = '22023';
+  end if;
+  if p_role = 'player' then
+    insert into public.sport_athletes (event_id, player_id, name) values (p_event_id, p_player_id, known_as)
+    on conflict do nothing;
+  end if;
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
+revoke execute on function tag_guest from public, anon, authenticated;
+grant execute on function tag_guest to authenticated, service_role;
+grant execute on function app.is_awarded_across_block to anon, authenticated;

@@ -1,0 +1,214 @@
+-- Content that users write: it disappears with its author and can be reported and taken down.
+--
+-- A new kind of content takes:
+--   1. the columns identity_mode and withheld, and a policy that checks withheld (model: echoes);
+--   2. its line in app.event_posts, and one in app.reportable;
+--   3. the trigger admit_post;
+--   4. a function that lists it. Clients can't read the author's column.
+set search_path = public, extensions;
+
+create view app.public_works (author_id) as
+  select e.author_id from public.events e where e.deleted_at is null and not e.auto_hidden
+  union all select r.user_id from public.reels r
+    where not r.is_deleted and not r.auto_hidden and coalesce(r.visibility, 'public') = 'public' and coalesce(r.identity_mode, 'public') = 'public'
+  union all select r.user_id from public.routes r where r.active
+  union all select c.owner_id from public.clubs c
+  union all select c.organizer_id from public.competitions c
+  union all select p.user_id from public.players p where not p.is_young
+  union all select b.user_id from public.business_profiles b where b.store_enabled;
+
+-- All posts at events. `news` is the kind of broadcast that open event pages get; null = the event page doesn't show these posts.
+create view app.event_posts as
+  select 'echo' as kind, 'echoes' as news, w.tableoid::regclass as source, w.id, w.event_id, w.user_id as author_id,
+    w.identity_mode, w.withheld, w.created_at from public.echoes w
+  union all select 'request', 'requests', w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.pulse_requests w
+  union all select 'photo', 'gallery', w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_gallery w
+  union all select 'moment', 'moments', w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_moments w
+  union all select 'line', 'room', w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_chat_messages w
+  union all select 'lift', 'lifts', w.tableoid::regclass, w.id, w.event_id, w.driver_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_carpools w
+  union all select 'song', 'songs', w.tableoid::regclass, w.id, p.event_id, w.added_by, w.identity_mode, w.withheld, w.created_at
+    from public.event_playlist_tracks w join public.event_playlists p on p.id = w.playlist_id
+  -- A poll on a programme slot has an author_id, one on the polls tab a created_by.
+  union all select 'poll', 'polls', w.tableoid::regclass, w.id, w.event_id, w.author_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_polls w where w.created_by is null
+  union all select 'poll', 'polls', w.tableoid::regclass, w.id, w.event_id, w.created_by, w.identity_mode, w.withheld, w.created_at
+    from public.event_polls w where w.created_by is not null
+  union all select 'reel', null, w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.reels w
+  union all select 'comment', null, w.tableoid::regclass, w.id, r.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.reel_comments w join public.reels r on r.id = w.reel_id
+  union all select 'review', null, w.tableoid::regclass, w.id, w.event_id, w.user_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_ratings w
+  union all select 'player_rating', null, w.tableoid::regclass, w.id, w.event_id, w.rater_id, w.identity_mode, w.withheld, w.created_at
+    from public.player_match_ratings w
+  union all select 'seat', null, w.tableoid::regclass, w.id, w.event_id, w.rider_id, w.identity_mode, w.withheld, w.created_at
+    from public.event_carpool_requests w;
+
+-- Everything that can be reported, with the text and pictures that moderators see. Both include related content that can't be reported
+-- by itself, for example an event's updates.
+create view app.reportable (kind, source, id, author_id, text, pictures) as
+  select 'echo', w.tableoid::regclass, w.id, w.user_id, w.body, '{}'::text[] from public.echoes w
+  union all select 'request', w.tableoid::regclass, w.id, w.user_id, w.content, '{}' from public.pulse_requests w
+  union all select 'photo', w.tableoid::regclass, w.id, w.user_id, null, array[w.url] from public.event_gallery w
+  union all select 'moment', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.event_moments w
+  union all select 'line', w.tableoid::regclass, w.id, w.user_id, w.message, '{}' from public.event_chat_messages w
+  union all select 'poll', w.tableoid::regclass, w.id, coalesce(w.author_id, w.created_by),
+    concat_ws(' · ', w.question, app.texts_at(w.options, '$[*]')), '{}' from public.event_polls w
+  union all select 'lift', w.tableoid::regclass, w.id, w.driver_id, concat_ws(' ', w.departure_area, w.note), '{}' from public.event_carpools w
+  union all select 'song', w.tableoid::regclass, w.id, w.added_by, concat_ws(' ', w.title, w.artist, w.dedication),
+    app.pictures_in('event_playlist_tracks', to_jsonb(w)) from public.event_playlist_tracks w
+  union all select 'comment', w.tableoid::regclass, w.id, w.user_id, w.body, '{}' from public.reel_comments w
+  union all select 'review', w.tableoid::regclass, w.id, w.user_id, w.review, '{}' from public.event_ratings w
+  union all select 'message', w.tableoid::regclass, w.id, w.sender_id,
+    concat_ws(chr(10), w.body, (select e.title from public.events e where e.id = w.event_id)), array_remove(array[w.media_url], null)
+    from public.messages w
+  union all select 'story', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.stories w
+  union all select 'mission', w.tableoid::regclass, w.id, w.owner_id, concat_ws(' ', w.headline, nullif(w.subline, ''),
+    nullif(w.cta_text, 'Learn More'), w.cta_url), '{}' from public.ad_campaigns w
+  union all select 'question', w.tableoid::regclass, w.id, w.author_id,
+    concat_ws(' · ', w.question, nullif(array_to_string(w.options, ' · '), '')), '{}' from public.surveys w
+  union all select 'gig', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description, w.time_window), '{}'
+    from public.gig_posts w
+  union all select 'feedback', w.tableoid::regclass, w.id, w.reviewer_id, w.comment, '{}' from public.service_reviews w
+  union all select 'route', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description,
+    app.texts_at(jsonb_build_array(w.steps, w.stops),
+      '$[*][*] ? (@.type() == "object").keyvalue() ? (@.key == "title" || @.key == "name").value')),
+    app.pictures_in('routes', to_jsonb(w)) from public.routes w
+  -- Any user can create a player card of another person.
+  union all select 'card', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.full_name, w.known_as, w.headline, w.primary_position,
+    w.nationality, w.own_region), array_remove(array[w.own_photo_url], null) from public.players w
+  -- Bookings are free, and only the provider can read their texts.
+  union all select 'booking', w.tableoid::regclass, w.id, w.client_id,
+    concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at), '{}' from public.service_bookings w
+  -- Clubs and crews stay when their founder is removed.
+  union all select 'club', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email,
+    (select i.message from public.club_invitations i where i.club_id = w.id and i.invitee_id = auth.uid() order by i.created_at desc limit 1)),
+    app.pictures_in('clubs', to_jsonb(w)) from public.clubs w
+  union all select 'crew', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.description), '{}' from public.crews w
+  union all select 'event', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
+      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, '$[*].name'), app.texts_at(w.rsvp_tiers, '$[*].description'),
+      app.texts_at(w.schedule, '$[*].*'), app.texts_at(w.tags, '$[*]'), w.secret_act, app.price_words(w.price),
+      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id),
+      (select string_agg(told.message, chr(10)) from (
+        select u.message from public.event_updates u where u.event_id = w.id order by u.created_at desc limit 30) told),
+      (select string_agg(concat_ws(' · ', a.award_label, a.recipient_name, a.notes), chr(10)) from public.event_awards a where a.event_id = w.id)),
+    app.pictures_in('events', to_jsonb(w)) from public.events w
+  union all select 'user', w.tableoid::regclass, w.id, w.id, concat_ws(chr(10), w.display_name, '@' || w.username, w.bio, w.career_title,
+      w.career_description, w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), '$[*]'),
+      (select string_agg(o.service_type, chr(10)) from public.service_nodes o where o.user_id = w.id),
+      (select string_agg(concat_ws(chr(10), b.business_name, b.tagline, b.description, b.website, b.phone), chr(10))
+       from public.business_profiles b where b.user_id = w.id)),
+    app.pictures_in('profiles', to_jsonb(w)) from public.profiles w
+  union all select 'reel', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.caption, app.texts_at(w.metadata, '$.stickers[*].text'),
+    w.sound_name, w.event_title), app.pictures_in('reels', to_jsonb(w)) from public.reels w;
+
+-- Triggers
+
+-- Updates friends' activity feeds after an event or reel changes: removes the entry when it is taken down, else shows the current title.
+create function app.settle_posted() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  post constant jsonb := to_jsonb(new);
+  author constant uuid := coalesce(post ->> 'author_id', post ->> 'user_id');
+begin
+  if new.auto_hidden or post ->> 'deleted_at' is not null or post ->> 'is_deleted' = 'true' then
+    delete from public.activity_feed a where a.actor_id = author and a.action_type = tg_argv[0] and a.target_id = new.id;
+  else
+    update public.activity_feed a set target_title = coalesce(post ->> 'title', left(post ->> 'caption', 40))
+    where a.actor_id = author and a.action_type = tg_argv[0] and a.target_id = new.id;
+  end if;
+  return null;
+end $$;
+create trigger settle_posted after update on reels for each row
+when (old.caption is distinct from new.caption or old.auto_hidden <> new.auto_hidden or old.is_deleted <> new.is_deleted)
+execute function app.settle_posted('new_reel');
+
+-- Functions
+
+-- Hides or shows a user's posts after "Disappear now" or a moderator's decision. "Disappear now" hides only posts at events that were on.
+-- A child's pictures are then hidden without a broadcast: strangers can't see them, and would learn from it that the child is hiding.
+create function app.settle_posts_of(p_user uuid, p_by_moderator boolean default false) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  is_removed constant boolean := exists (select from app.removed_people r where r.user_id = p_user);
+  gone_at constant timestamptz := (select p.before_panic ->> 'at' from public.profiles p where p.id = p_user);
+  hides constant boolean := is_removed or gone_at is not null;
+  posts record;
+begin
+  -- This changes the echo counts of several events: lock them in a fixed order to avoid deadlocks.
+  perform from public.events e
+  where e.id in (
+    select c.event_id from public.live_checkins c where c.user_id = p_user
+    union all select o.event_id from public.echoes o where o.user_id = p_user)
+  order by e.id for no key update;
+  for posts in
+    select p.source, p.kind, p.news, array_agg(p.id) as ids, array_agg(p.event_id) as events
+    from app.event_posts p
+    where p.author_id = p_user and p.withheld <> hides
+      and (is_removed or gone_at is null or p.created_at <= gone_at and app.was_on(p.event_id, gone_at, p.kind = 'lift'))
+    group by p.source, p.kind, p.news
+  loop
+    execute format('update %s set withheld = $1 where id = any ($2)', posts.source) using hides, posts.ids;
+    continue when posts.news is null or not p_by_moderator and posts.kind in ('photo', 'moment') and app.is_child(p_user);
+    perform app.note_news('event:' || post.event_id, posts.news, post.id) from unnest(posts.events, posts.ids) post (event_id, id);
+  end loop;
+end $$;
+
+-- Hides everything that a user wrote when a moderator removes them, and shows it again when they are restored.
+create function app.withhold_person(p_user uuid, p_is_removed boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.settle_posts_of(p_user, true);
+  update public.messages set withheld = p_is_removed where sender_id = p_user and withheld <> p_is_removed;
+  update public.stories set withheld = p_is_removed where user_id = p_user and withheld <> p_is_removed;
+  update public.routes set withheld = p_is_removed where user_id = p_user and withheld <> p_is_removed;
+  update public.players set withheld = p_is_removed where author_id = p_user and withheld <> p_is_removed;
+  update public.gig_posts set withheld = p_is_removed where user_id = p_user and withheld <> p_is_removed;
+  update public.service_nodes set withheld = p_is_removed where user_id = p_user and withheld <> p_is_removed;
+  update public.service_reviews set withheld = p_is_removed where reviewer_id = p_user and withheld <> p_is_removed;
+  update public.business_profiles set withheld = p_is_removed where user_id = p_user and withheld <> p_is_removed;
+  update public.ad_campaigns set withheld = p_is_removed where owner_id = p_user and withheld <> p_is_removed;
+  update public.surveys set withheld = p_is_removed where author_id = p_user and withheld <> p_is_removed;
+  update public.club_invitations set withheld = p_is_removed where inviter_id = p_user and withheld <> p_is_removed;
+  update public.event_updates set withheld = p_is_removed where author_id = p_user and withheld <> p_is_removed;
+  update public.sport_live_commentary set withheld = p_is_removed where author_id = p_user and withheld <> p_is_removed;
+  update public.sport_media set withheld = p_is_removed where uploader_id = p_user and withheld <> p_is_removed;
+  update public.notifications set withheld = p_is_removed where actor_id = p_user and withheld <> p_is_removed;
+  update public.activity_feed set withheld = p_is_removed where actor_id = p_user and withheld <> p_is_removed;
+end $$;
+
+-- Pages that were opened while the event was suspended have no posts: they refetch everything.
+create function app.tell_restored(old public.events, new public.events) returns void
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.note_news('event:' || new.id, 'all');
+end $$;
+
+-- Called when a user's visible name changes, for example with the identity mode: open pages refetch the lists that show it. Skipped are
+-- posts written in ghost mode, whose alias stays, and polls, songs and requests: their broadcasts contain rows without names, and all rows
+-- of one user at once would reveal that they belong together.
+create function app.tell_words(p_user uuid) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  perform app.note_news('event:' || p.event_id, p.news)
+  from (
+    select distinct w.event_id, w.news from app.event_posts w
+    where w.author_id = p_user and w.created_at > now() - interval '1 day' and w.identity_mode is distinct from 'ghost'
+      and w.news in ('echoes', 'gallery', 'moments', 'room', 'lifts')) p;
+end $$;
+
+-- Returns whether the event's team took down the caller's posts of this kind today.
+create function app.was_put_out(p_event uuid, p_kind text, p_mode text) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return app.used(auth.uid()::text, app.out_of(p_event, p_kind, p_mode), '1 day') > 0 and not app.can_moderate_event(p_event);
+end $$;
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;

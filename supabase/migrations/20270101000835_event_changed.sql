@@ -1,0 +1,122 @@
+-- What follows when an event is changed, hidden, called off or deleted, in this order. Each step is a function in the file of its feature and
+-- gets the event as it was and as it is.
+set search_path = public, extensions;
+
+create trigger count_stops after insert or delete or update of series_id, city, status, deleted_at, auto_hidden on events
+for each row execute function app.count_stops();
+create trigger b_join_own before insert or update of series_id, competition_id on events
+for each row when (app.is_client()) execute function app.join_own();
+create trigger e_full_tiers before insert or update of rsvp_tiers on events for each row execute function app.note_full_tiers();
+create trigger follow_answer after insert or update or delete on event_rsvps
+for each row execute function app.follow_answer();
+create trigger judge_anew after update of title, description, ticket_url, price, rsvp_tiers, schedule, venue_name, address, organizer_name,
+  contact_phone, contact_email, tags, secret_act, media, media_urls, cover_url, cover_image, image_url on events
+for each row when ((old.title, old.description, old.ticket_url, old.price, app.words_in(old.rsvp_tiers), app.words_in(old.schedule),
+    old.venue_name, old.address, old.organizer_name, old.contact_phone, old.contact_email, old.tags, old.secret_act, old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
+  is distinct from (new.title, new.description, new.ticket_url, new.price, app.words_in(new.rsvp_tiers), app.words_in(new.schedule),
+    new.venue_name, new.address, new.organizer_name, new.contact_phone, new.contact_email, new.tags, new.secret_act, new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
+execute function app.judge_anew('event');
+create trigger set_up_again after insert on events for each row
+when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
+create trigger settle_posted after update on events for each row
+when (old.title <> new.title or old.auto_hidden <> new.auto_hidden or old.deleted_at is null and new.deleted_at is not null)
+execute function app.settle_posted('new_event');
+create trigger leave_team after update of status on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
+execute function app.leave_team('user_id');
+
+-- The team of a repeating event is copied to the next night without RSVPs, so don't treat a missing RSVP as leaving.
+create trigger leave_team_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
+create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
+execute function app.leave_team('user_id');
+create trigger come_after_all after update of status on event_rsvps for each row
+when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
+create trigger f_programme before update of event_date, event_time on events for each row
+when ((old.event_date, old.event_time) is distinct from (new.event_date, new.event_time)) execute function app.move_programme();
+create trigger d_held_tiers before update of rsvp_tiers on events for each row
+when (old.rsvp_tiers is distinct from new.rsvp_tiers) execute function app.keep_held_tiers();
+create trigger doubt_lifts after update of status on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_gone after delete on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger recount_careers after update of status, deleted_at, event_date, event_time on events
+  for each row when (
+    (old.status, old.deleted_at, old.event_date, old.event_time)
+    is distinct from (new.status, new.deleted_at, new.event_date, new.event_time))
+  execute function app.recount_careers();
+
+create function app.after_event_change() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  is_deleted constant boolean := old.deleted_at is null and new.deleted_at is not null;
+  is_off constant boolean := old.status = 'published' and old.deleted_at is null and (new.status <> 'published' or is_deleted);
+  is_suspended_or_restored constant boolean := old.auto_hidden <> new.auto_hidden;
+  has_moved constant boolean := (old.event_date, old.event_time) is distinct from (new.event_date, new.event_time);
+begin
+  if old.category is distinct from new.category then
+    perform app.follow_category(old, new);
+  end if;
+  if is_deleted or (old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
+      is distinct from (new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url) then
+    perform app.drop_event_files(old, new);
+  end if;
+  if (old.capacity, old.max_attendees, old.is_sold_out, old.rsvp_tiers, old.welcomes_newcomers)
+      is distinct from (new.capacity, new.max_attendees, new.is_sold_out, new.rsvp_tiers, new.welcomes_newcomers) then
+    perform app.follow_more_places(old, new);
+  end if;
+  if old.event_date is distinct from new.event_date then
+    perform app.follow_put_off(old, new);
+  elsif (old.end_date, old.end_time) is distinct from (new.end_date, new.end_time) and new.here_count > 0 then
+    perform app.stay_longer(old, new);
+  end if;
+  if is_suspended_or_restored then
+    perform app.keep_held_words(old, new);
+  end if;
+  if is_deleted or is_suspended_or_restored or old.title is distinct from new.title then
+    perform app.name_on_reels(old, new);
+  end if;
+  if is_deleted then
+    perform app.follow_removal(old, new);
+    perform app.part_with_page(old, new);
+  end if;
+  if has_moved or (old.status = 'cancelled') <> (new.status = 'cancelled') then
+    perform app.put_off_matches(old, new);
+  end if;
+  if is_deleted or (old.status = 'cancelled') <> (new.status = 'cancelled') then
+    perform app.recount_clubs(old, new);
+  end if;
+
+  -- Notifications and broadcasts
+  if is_off then
+    perform app.tell_called_off(old, new);
+  elsif old.status = 'published' and new.status = 'published' and new.deleted_at is null then
+    perform app.tell_changed(old, new); -- checks which columns changed
+  end if;
+  if is_deleted or is_suspended_or_restored or has_moved or (old.status, old.next_event_id) is distinct from (new.status, new.next_event_id) then
+    perform app.correct_next_night(old, new);
+  end if;
+  if is_suspended_or_restored and not new.auto_hidden then
+    perform app.tell_restored(old, new);
+  end if;
+  return null;
+end $$;
+create trigger follow_changes after update on events for each row when (not new.only_counted) execute function app.after_event_change();
+
+-- Rows are deleted by their host, or with the host's account. Then guests aren't notified here: their RSVPs may be deleted already.
+create function app.before_event_erased() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform app.name_on_reels(old, null);
+  if old.status = 'published' and old.deleted_at is null and old.author_id = auth.uid() then
+    perform app.tell_called_off(old, null);
+  end if;
+  return old;
+end $$;
+create trigger before_erased before delete on events for each row execute function app.before_event_erased();
+
+-- Execute privileges
+revoke execute on all functions in schema app from public;
+grant execute on all functions in schema app to service_role;
