@@ -3,15 +3,22 @@ import { aloud, playClip } from './playClip';
 
 const mockPlayer = { play: jest.fn(), remove: jest.fn(), release: jest.fn() };
 jest.mock('expo-audio', () => ({
-  createAudioPlayer: jest.fn(() => mockPlayer),
+  createAudioPlayer: jest.fn(() => {
+    if (!mockWritten) throw new Error('The clip is not written yet');
+    return mockPlayer;
+  }),
   setAudioModeAsync: jest.fn(async () => {}),
 }));
+let mockWritten = false;
 jest.mock('expo-file-system', () => ({
   Paths: {},
   File: class {
     uri = 'file:///ping.wav';
     create() {}
-    write() {}
+    async write() {
+      await Promise.resolve();
+      mockWritten = true;
+    }
   },
 }));
 

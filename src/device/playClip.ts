@@ -9,7 +9,9 @@ async function fileOf(name: string, clip: string) {
   const { File, Paths } = await import('expo-file-system');
   const file = new File(Paths.cache, `${name}.wav`);
   file.create({ overwrite: true });
-  file.write(Uint8Array.from(atob(clip.slice(clip.indexOf(',') + 1)), (letter) => letter.charCodeAt(0)));
+  await file.write(
+    Uint8Array.from(atob(clip.slice(clip.indexOf(',') + 1)), (letter) => letter.charCodeAt(0)),
+  );
   files.set(name, file.uri);
   return file.uri;
 }

@@ -25,10 +25,20 @@ jest.mock('expo-file-system', () => {
     upload = async () => ({ status: 200, body: '' });
     open() {
       const bytes = mockDisk.get(this.uri)!;
-      const handle = { offset: 0, size: bytes.length, close() {} };
+      const handle = { offset: 0, size: bytes.length, isOpen: true };
+      /** Reads and writes take effect later, and are lost if the file is closed by then. */
+      const later = async <T,>(run: (offset: number) => T) => {
+        const { offset } = handle;
+        await new Promise(setImmediate);
+        if (!handle.isOpen) throw new Error('The file is closed');
+        return run(offset);
+      };
       return Object.assign(handle, {
-        readBytes: (length: number) => bytes.slice(handle.offset, handle.offset + length),
-        writeBytes: (part: Uint8Array) => bytes.set(part, handle.offset),
+        readBytes: (length: number) => later((offset) => bytes.slice(offset, offset + length)),
+        writeBytes: (part: Uint8Array) => later((offset) => bytes.set(part, offset)),
+        close() {
+          handle.isOpen = false;
+        },
       });
     }
     async copy(to: File) {

@@ -29,7 +29,7 @@ export async function withoutSecrets(file: FileData, secrets: Secret[]): Promise
   try {
     for (const secret of secrets) {
       handle.offset = secret.from;
-      handle.writeBytes(nothingFor(secret));
+      await handle.writeBytes(nothingFor(secret));
     }
   } finally {
     handle.close();
