@@ -1,7 +1,7 @@
 import type Feather from '@expo/vector-icons/Feather';
 import type { ComponentProps } from 'react';
 import { entryOf } from '../core/text/records';
-import { KEY_SPELLINGS } from '../data/events/feeds/categorySpellings';
+import { CARD_LABELS } from '../data/events/feeds/cardLabels';
 import type { Event } from '../data/records';
 
 export type CategoryDisplay = { label: string; color: string; icon: ComponentProps<typeof Feather>['name'] };
@@ -74,7 +74,7 @@ export const getCategoryColor = (key?: string | null) => find(key)?.color ?? '#0
 /** A key without a row is shown in its words: "custom_night_market" is a category that its host made up. */
 export const getCategoryLabel = (key?: string | null) =>
   find(key)?.label ??
-  entryOf(KEY_SPELLINGS, key) ??
+  entryOf(CARD_LABELS, key) ??
   (key ?? '')
     .replace(/^custom_/, '')
     .replaceAll('_', ' ')

@@ -54,11 +54,11 @@ const AROUND_LABEL =
 /** "R350 (licensed), R420 (unlicensed)" */
 const IN_BRACKETS = /\(([a-z][a-z ]{2,25})\)/i;
 
-/** The ticket's name as the text has it: "Picnic + gin tasting", "Zone A"; empty where it is a sentence or nothing. */
+/** The ticket's name as the text has it: "Picnic + gin tasting", "Zone A"; empty where it is a sentence, "Entry" or nothing. */
 export function labelOf(ticket: Ticket) {
   const { words } = ticket;
-  const inBrackets = isGeneric(ticket) && !/incl/i.test(words) && IN_BRACKETS.exec(words)?.[1];
-  const label = inBrackets || clean(without(words, AMOUNTS, ...NOT_IN_LABEL)).replace(AROUND_LABEL, '');
+  if (isGeneric(ticket)) return (!/incl/i.test(words) && IN_BRACKETS.exec(words)?.[1]) || '';
+  const label = clean(without(words, AMOUNTS, ...NOT_IN_LABEL)).replace(AROUND_LABEL, '');
   const isShort = label.length <= LONGEST_LABEL && label.split(' ').length <= MAX_LABEL_WORDS;
   return isShort && hasWords(label) ? label : '';
 }

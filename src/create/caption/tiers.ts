@@ -78,9 +78,7 @@ export function parseTiers(text: string) {
   const tickets = ticketsOf(text ?? '').filter(({ amount }) => amount <= HIGHEST_PRICE);
   const paid = tickets.filter(({ amount }) => amount);
   const isOneOfMany = new Set(paid.map(({ amount }) => amount)).size > 1;
-  const labelled = isOneOfMany
-    ? plain(paid).filter((ticket) => !isGeneric(ticket) || /\(/.test(ticket.words))
-    : [];
+  const labelled = isOneOfMany ? plain(paid) : [];
   const { vip, vvip } = parsePrice(text ?? '');
   const named = paid.flatMap((ticket) => {
     const { amount, words } = ticket;

@@ -5,7 +5,7 @@ import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } fro
 
 /** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const GREETING =
-  'hi|hey|hello|heita|aweh|yoh|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
 const NO_NAME = new RegExp(
   `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
