@@ -23,7 +23,8 @@ export function NearView({ height = 1, ahead, name, children, style }: NearViewP
     if (name && isDrawn) drawn.add(name);
   }, [name, isDrawn]);
   return (
-    <View ref={ref} collapsable={false} style={[!isDrawn && { minHeight: height }, style]}>
+    // At the end of a strip, a view without a width lies a fraction of a pixel outside, and never comes into view.
+    <View ref={ref} collapsable={false} style={[!isDrawn && { minHeight: height, minWidth: 1 }, style]}>
       {isDrawn && children}
     </View>
   );
