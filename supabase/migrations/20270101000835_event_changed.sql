@@ -1,14 +1,13 @@
--- What follows when an event is changed, hidden, called off or deleted, in this order. Each step is a function in the file of its feature and
--- gets the event as it was and as it is.
+-- What follows in other features when an event or an RSVP changes. Each step is a function in the file of its feature.
 set search_path = public, extensions;
+
+-- An event changes
 
 create trigger count_stops after insert or delete or update of series_id, city, status, deleted_at, auto_hidden on events
 for each row execute function app.count_stops();
 create trigger b_join_own before insert or update of series_id, competition_id on events
 for each row when (app.is_client()) execute function app.join_own();
 create trigger e_full_tiers before insert or update of rsvp_tiers on events for each row execute function app.note_full_tiers();
-create trigger follow_answer after insert or update or delete on event_rsvps
-for each row execute function app.follow_answer();
 create trigger judge_anew after update of title, description, ticket_url, price, rsvp_tiers, schedule, venue_name, address, organizer_name,
   contact_phone, contact_email, tags, secret_act, media, media_urls, cover_url, cover_image, image_url on events
 for each row when ((old.title, old.description, old.ticket_url, old.price, app.words_in(old.rsvp_tiers), app.words_in(old.schedule),
@@ -21,27 +20,10 @@ when (current_setting('app.night_before', true) <> '') execute function app.set_
 create trigger settle_posted after update on events for each row
 when (old.title <> new.title or old.auto_hidden <> new.auto_hidden or old.deleted_at is null and new.deleted_at is not null)
 execute function app.settle_posted('new_event');
-create trigger leave_team after update of status on event_rsvps for each row
-when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
-execute function app.leave_team('user_id');
-
--- The team of a repeating event is copied to the next night without RSVPs, so don't treat a missing RSVP as leaving.
-create trigger leave_team_unanswered after insert on event_rsvps for each row
-when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
-create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
-execute function app.leave_team('user_id');
-create trigger come_after_all after update of status on event_rsvps for each row
-when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
 create trigger f_programme before update of event_date, event_time on events for each row
 when ((old.event_date, old.event_time) is distinct from (new.event_date, new.event_time)) execute function app.move_programme();
 create trigger d_held_tiers before update of rsvp_tiers on events for each row
 when (old.rsvp_tiers is distinct from new.rsvp_tiers) execute function app.keep_held_tiers();
-create trigger doubt_lifts after update of status on event_rsvps for each row
-when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
-create trigger doubt_lifts_unanswered after insert on event_rsvps for each row
-when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
-create trigger doubt_lifts_gone after delete on event_rsvps for each row
-when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
 create trigger recount_careers after update of status, deleted_at, event_date, event_time on events
   for each row when (
     (old.status, old.deleted_at, old.event_date, old.event_time)
@@ -116,6 +98,28 @@ begin
   return old;
 end $$;
 create trigger before_erased before delete on events for each row execute function app.before_event_erased();
+
+-- An RSVP changes
+
+create trigger follow_answer after insert or update or delete on event_rsvps
+for each row execute function app.follow_answer();
+create trigger leave_team after update of status on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe'))
+execute function app.leave_team('user_id');
+
+-- The team of a repeating event is copied to the next night without RSVPs, so don't treat a missing RSVP as leaving.
+create trigger leave_team_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.leave_team('user_id');
+create trigger leave_team_gone after delete on event_rsvps for each row when (app.is_client() and old.status in ('going', 'maybe'))
+execute function app.leave_team('user_id');
+create trigger come_after_all after update of status on event_rsvps for each row
+when (old.status not in ('going', 'maybe') and new.status in ('going', 'maybe')) execute function app.come_after_all();
+create trigger doubt_lifts after update of status on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe') and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_unanswered after insert on event_rsvps for each row
+when (app.is_client() and new.status not in ('going', 'maybe')) execute function app.doubt_lifts();
+create trigger doubt_lifts_gone after delete on event_rsvps for each row
+when (app.is_client() and old.status in ('going', 'maybe')) execute function app.doubt_lifts();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;

@@ -1,18 +1,8 @@
--- What follows in other features when a profile changes, or a follow or block is made or taken back. Each step is a function in the file of
--- its feature.
+-- What follows in other features when a profile changes, or a follow or block is made or removed. Each step is a function in the file of its
+-- feature.
 set search_path = public, extensions;
 
-create trigger tell_block after insert or delete on user_blocks for each row execute function app.tell_block();
-create trigger doubt_deals after insert or delete on user_blocks for each row execute function app.doubt_deals();
-create trigger z_note_followers after insert on follows referencing new table as moved
-for each statement execute function app.note_followers();
-create trigger z_note_followers_gone after delete on follows referencing old table as moved
-for each statement execute function app.note_followers();
-create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
-create trigger leave_lifts after insert on user_blocks for each row execute function app.notify_lifts_of_block();
-create trigger bring_no_seat_back after delete on user_blocks for each row execute function app.bring_no_seat_back();
-create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
-create trigger tell_board after insert on user_blocks for each row execute function app.tell_board_of_block();
+-- A profile changes
 
 create function app.after_profile_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -84,6 +74,23 @@ begin
   return null;
 end $$;
 create trigger follow_changes after update on profiles for each row execute function app.after_profile_change();
+
+-- A follow is made or removed
+
+create trigger z_note_followers after insert on follows referencing new table as moved
+for each statement execute function app.note_followers();
+create trigger z_note_followers_gone after delete on follows referencing old table as moved
+for each statement execute function app.note_followers();
+create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
+
+-- A block is made or removed
+
+create trigger tell_block after insert or delete on user_blocks for each row execute function app.tell_block();
+create trigger doubt_deals after insert or delete on user_blocks for each row execute function app.doubt_deals();
+create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
+create trigger leave_lifts after insert on user_blocks for each row execute function app.notify_lifts_of_block();
+create trigger bring_no_seat_back after delete on user_blocks for each row execute function app.bring_no_seat_back();
+create trigger tell_board after insert on user_blocks for each row execute function app.tell_board_of_block();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;
