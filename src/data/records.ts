@@ -96,6 +96,8 @@ export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
     has_ticket?: boolean;
     /** On the list of its day: its host has five earlier ones there. */
     stands_behind?: boolean;
+    /** Far away, but listed with nearby events: the viewer or friends go. */
+    _isOfFriends?: boolean;
   };
 
 export type RSVP = Row<'event_rsvps'>;

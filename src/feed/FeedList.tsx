@@ -108,7 +108,7 @@ export function FeedList({
       ListEmptyComponent={<View style={column}>{empty}</View>}
       ListFooterComponent={
         <View style={[styles.foot, column]}>
-          {!!feed.hidden && !list.hasMore && !list.busy && (
+          {!!feed.hidden && !feed.hiddenSoon && !list.hasMore && !list.busy && (
             <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />
           )}
           {list.failed && !list.busy && list.hasMore && rows.length > 0 && (

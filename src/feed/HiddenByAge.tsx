@@ -5,19 +5,26 @@ import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
 import { Text } from '../ui/Text';
 
-/** At the list's end: what it leaves out for somebody who gave no birthday. */
-export default function HiddenByAge({ count, isGuest }: { count: number; isGuest: boolean }) {
+interface HiddenByAgeProps {
+  count?: number;
+  /** Names nearby ones, after the first card; otherwise the row stands at the list's end. */
+  soon?: string | null;
+  isGuest: boolean;
+}
+
+/** Events that the feed hides because the viewer gave no birthday, and the way to see them. */
+export default function HiddenByAge({ count, soon, isGuest }: HiddenByAgeProps) {
   const roles = useRoles();
   const events = count === 1 ? '1 event with an age limit is' : `${count} events with an age limit are`;
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }]}>
       <Icon name="eye-off" size={18} color="muted" />
-      <Text variant="caption" style={styles.text}>
-        {`${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
+      <Text variant={soon ? 'label' : 'caption'} style={styles.text}>
+        {soon ?? `${events} hidden: ${isGuest ? 'we don’t know your age.' : 'your profile has no birthday.'}`}
       </Text>
       <Button
         kind="smallOutline"
-        label={isGuest ? 'Sign in' : 'Add birthday'}
+        label={soon ? 'Show' : isGuest ? 'Sign in' : 'Add birthday'}
         onPress={() =>
           isGuest
             ? openSignIn('Sign in to see events with an age limit.')
@@ -38,5 +45,5 @@ const styles = StyleSheet.create({
     paddingHorizontal: 14,
     borderRadius: RADIUS.input,
   },
-  text: { flex: 1 },
+  text: { flex: 1, letterSpacing: 0 },
 });

@@ -4,12 +4,14 @@ import type { Event } from '../data/records';
 import { useViewerPlace } from '../device/place/viewerPlace';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
+import { hiddenSoonText } from './hiddenSoon';
 import { useFeedList } from './list/useFeedList';
 import { shownEvents } from './order';
 import { useFeedFilter } from './useFeedFilter';
 import { useTrending } from './useTrending';
 
 const NO_INTERESTS: string[] = [];
+const NONE: Event[] = [];
 /** Events end on the quarter hour: so often the list is put in order again, just past it. */
 const QUARTER = 15 * 60_000;
 
@@ -37,14 +39,18 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   // What a search has found is shown whole: the backend knows a city by more names than its events say.
   const left = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
 
+  // Nobody knows whether the viewer is old enough.
+  const hidden = isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now) : NONE;
+
   return {
     ...narrowing,
     userId,
     list,
     trending,
     shown: shownEvents(list.events, trending.events, left, near, now),
-    /** How many are kept from somebody whose age nobody knows. */
-    hidden: isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now).length : 0,
+    hidden: hidden.length,
+    /** Says which of them are near; null where none is. */
+    hiddenSoon: hiddenSoonText(hidden, near, new Date(now)),
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

@@ -113,11 +113,37 @@ begin
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
 
--- Returns events by day, those near a place first within each day. An index provides this order page by page.
+-- Returns the events of the next seven days that the caller answered, or that followed users go to.
+create function app.events_of_friends() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  me constant uuid := auth.uid();
+  friends uuid[];
+begin
+  if me is null then return '{}'; end if;
+  friends := app.open_ids(app.followed_ids());
+  return array(
+    select distinct a.event_id
+    from public.events e join public.event_rsvps a on a.event_id = e.id
+    where e.event_date between app.today() - 1 and app.today() + 6 and (
+      a.user_id = me
+      or a.user_id = any (friends) and a.status = 'going'
+        and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))));
+end $$;
+
+-- Returns events by day: first those of the next seven days near a place or of the caller's friends, then all others, near ones first within
+-- each day. An index provides the second part page by page.
 create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
 language sql stable as $$
-  select e.* from public.listed_events() e
-  order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id
+  (select e.* from public.listed_events() e
+   where e.event_date < app.today() + 7
+     and (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
+   order by e.event_date, e.stands_last, e.event_time, e.id)
+  union all
+  (select e.* from public.listed_events() e
+   where e.event_date >= app.today() + 7
+     or not (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
+   order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
 $$;
 
 -- Returns events around a place: today's nearest first, then later ones, as `scout_events` does. Otherwise a venue next door with fifty
@@ -342,4 +368,4 @@ grant execute on function
   coming_events, events_near_first, find_nearby_events, scout_events, map_events, event_days, events_by_time
 to anon, authenticated, service_role;
 grant execute on function events_to_plan to authenticated, service_role;
-grant execute on function app.events_ahead to anon, authenticated;
+grant execute on function app.events_ahead, app.events_of_friends to anon, authenticated;

@@ -2930,6 +2930,14 @@ describe('finding events', () => {
       near,
       expect.any(String),
     ]);
+    const visitor = await backend.person('far_visitor');
+    const firstTwo = async () =>
+      ids(await done(visitor.client.rpc('events_near_first', place, { get: true }).limit(2)));
+    expect(await firstTwo()).toEqual([tonight, near]);
+    // A distant event that the caller answered keeps its place in its day.
+    await going(visitor, distant);
+    expect(await firstTwo()).toEqual([tonight, distant]);
+    await visitor.client.from('event_rsvps').delete().eq('event_id', distant).throwOnError();
     expect(ids(await done(guest.rpc('popular_around', place))).sort()).toEqual([near, tonight].sort());
     const around = await done(guest.rpc('scout_events', { ...place, p_radius_km: 900 }));
     expect(ids(around.events)).toEqual([tonight, near, distant]);

@@ -34,6 +34,8 @@ interface OpeningProps {
   cards: number;
   hasMore: boolean;
   trending: TrendingItem[];
+  /** As the feed says it of hidden events near the viewer. */
+  hiddenSoon: string | null;
 }
 
 /** The home feed of a narrow window as it stands before anything in it works. */
@@ -45,7 +47,7 @@ export function OpeningFeed(given: OpeningProps) {
   );
 }
 
-function Screen({ userId, events, cards, hasMore, trending }: OpeningProps) {
+function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: OpeningProps) {
   const roles = useRoles();
   const window = useWindow();
   const { top, bottom } = useSafeAreaInsets();
@@ -56,6 +58,7 @@ function Screen({ userId, events, cards, hasMore, trending }: OpeningProps) {
     filter: OPENING_FILTER,
     text: '',
     shown: events,
+    hiddenSoon,
     list: { busy: null, hasMore },
   } as unknown as Feed;
   const section = { userId } as FeedSection;

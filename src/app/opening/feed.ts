@@ -1,12 +1,14 @@
 import type { Spot } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
-import { placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
+import { markFriendsEvents, placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
 import { pageKey, pageSize, shownRows } from '../../data/events/feeds/feedPage';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
+import { isAgeMissing } from '../../data/people/viewerAge';
 import type { TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
 import { cardLabel, cardTitle } from '../../eventkit/card/cardText';
 import { OPENING_FILTER } from '../../feed/filter';
+import { hiddenSoonText } from '../../feed/hiddenSoon';
 import { cardsOf } from '../../feed/order';
 import { LAYOUT_KEY } from '../../feed/useFeedLayout';
 import { visibleTo } from '../../feed/viewer';
@@ -36,14 +38,17 @@ const LONGEST_MS = 6000;
 
 function show(userId: string | null, near: Spot | null, rows: Event[], trending: TrendingItem[]) {
   const { mode } = OPENING_FILTER;
-  const events = upcomingEvents(shownRows(rows), { near });
+  const events = upcomingEvents(markFriendsEvents(shownRows(rows), near, new Date()), { near });
   const hasMore = rows.length === pageSize(mode);
   const first = hasMore ? placedEvents(events, { near }) : events;
+  const visible = visibleTo(userId, first);
+  const hidden = isAgeMissing(userId) ? first.filter((event) => !visible.includes(event)) : [];
   const given = {
     userId,
     trending,
-    events: cardsOf(visibleTo(userId, first), mode, near, Date.now()),
+    events: cardsOf(visible, mode, near, Date.now()),
     hasMore,
+    hiddenSoon: hiddenSoonText(hidden, near, new Date()),
   };
   if (!given.events.length) return;
   const write = (cards: number) => written(jsx(OpeningFeed, { ...given, cards }));

@@ -1,5 +1,5 @@
 import { isAround, type Spot } from '../../../core/geo';
-import { dateAt, eventEnd, eventStart, localDay } from '../../../core/time/time';
+import { addDays, dateAt, eventEnd, eventStart, localDay } from '../../../core/time/time';
 import type { Event } from '../../records';
 import { isOver, lastDay, mayLead } from '../eventHours';
 
@@ -31,6 +31,27 @@ export interface ByDay {
   isSearch?: boolean;
 }
 
+/** Days from today whose nearby events come before all others. */
+const NEAR_DAYS = 7;
+/** Sorts before and behind every day. */
+const FIRST = ' ';
+const LAST = '~';
+
+const isThisWeek = ({ event_date }: Event, now: Date) =>
+  !!event_date && event_date.slice(0, 10) < addDays(localDay(now), NEAR_DAYS);
+
+/**
+ * Marks the distant events among the nearby ones at the start of a page: the database puts them there because the viewer
+ * or friends go.
+ */
+export function markFriendsEvents(events: Event[], near: Spot | null | undefined, now: Date): Event[] {
+  if (!near) return events;
+  const last = events.findLastIndex((event) => isThisWeek(event, now) && isAround(near, event));
+  return events.map((event, index) =>
+    index < last && !isAround(near, event) ? { ...event, _isOfFriends: true } : event,
+  );
+}
+
 /**
  * Where an event stands in such a list: by its day, with what lies far off behind the rest, new accounts' events that
  * nobody else has answered behind these, and by its hour.
@@ -45,22 +66,25 @@ const firstDay = (days: Days | null | undefined, now: Date) => {
   return days?.from && days.from > today ? days.from : today;
 };
 
-/** Sorts behind every day. */
-const LAST = '~';
-const markOf = ({ stands_last }: Event, { isSearch }: ByDay) => (isSearch && stands_last ? LAST : '');
+/** Which part of the list it belongs to. */
+function partOf(event: Event, { isSearch, near }: ByDay, now: Date) {
+  if (isSearch && event.stands_last) return LAST;
+  return near && isThisWeek(event, now) && (event._isOfFriends || isAround(near, event)) ? FIRST : '';
+}
 
 /** As the backend orders them. */
-const listed = (event: Event, { near, isSearch }: ByDay): Standing => [
-  markOf(event, { isSearch }) + (event.event_date ?? ''),
-  Number(!!event.stands_last) * 2 + Number(!!near && !isAround(near, event)),
+const listed = (event: Event, order: ByDay, now: Date): Standing => [
+  partOf(event, order, now) + (event.event_date ?? ''),
+  Number(!!event.stands_last) * 2 +
+    Number(!!order.near && !event._isOfFriends && !isAround(order.near, event)),
   eventStart(event)?.getTime() ?? 0,
 ];
 
 const laterOf = (...days: string[]) => days.sort()[1];
 
 function standing(event: Event, order: ByDay, now: Date): Standing {
-  const first = markOf(event, order) + firstDay(order.days, now);
-  const [day, behind, start] = listed(event, order);
+  const first = partOf(event, order, now) + firstDay(order.days, now);
+  const [day, behind, start] = listed(event, order, now);
   if (start > now.getTime()) return [laterOf(day, first), behind, start];
   // An exhibition of weeks would lead the list every evening: it stands behind the first one.
   return [first, behind, mayLead(event, now) ? start : dateAt(firstDay(order.days, now), '24:00')!.getTime()];
@@ -95,23 +119,23 @@ function placesOf(events: Event[], order: ByDay, now: Date) {
 export const upcomingEvents = (events: Event[], order: ByDay = {}, now = new Date()): Event[] =>
   placesOf(events, order, now).map(({ event }) => event);
 
-const lastListed = (events: Event[], order: ByDay) =>
+const lastListed = (events: Event[], order: ByDay, now: Date) =>
   events
-    .map((event) => listed(event, order))
+    .map((event) => listed(event, order, now))
     .reduce((last, one) => (compare(one, last) > 0 ? one : last), ['', 0, 0]);
 
 /** The same while more is to come, without what will stand behind that. */
 export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
-  const [day, behind, at] = lastListed(events, order.isByHour ? { ...order, near: null } : order);
-  const first = (day.startsWith(LAST) ? LAST : '') + firstDay(order.days, now);
+  const [day, behind, at] = lastListed(events, order.isByHour ? { ...order, near: null } : order, now);
+  const first = (day.match(/^[ ~]/)?.[0] ?? '') + firstDay(order.days, now);
   const end: Standing = day < first ? [first, 0, at] : [day, behind, at];
   return placesOf(events, order, now).flatMap(({ event, place }) => (compare(place, end) <= 0 ? event : []));
 }
 
 /** Those that a page did not reach yet. */
-export function eventsBehind(events: Event[], page: Event[], order: ByDay = {}): Event[] {
-  const last = lastListed(page, order);
-  return events.filter((event) => compare(listed(event, order), last) > 0);
+export function eventsBehind(events: Event[], page: Event[], order: ByDay = {}, now = new Date()): Event[] {
+  const last = lastListed(page, order, now);
+  return events.filter((event) => compare(listed(event, order, now), last) > 0);
 }
 
 const byDay = (a: Event, b: Event) => {

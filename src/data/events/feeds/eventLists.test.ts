@@ -5,7 +5,7 @@ import { toTrending } from '../../ranking/toTrending';
 import { endOfWeek } from '../../ranking/trendingManager';
 import { AUTHOR_COLUMNS, type Event } from '../../records';
 import { collapseTourStops } from '../tours';
-import { isInDays, placedEvents, upcomingEvents } from './dayOrder';
+import { isInDays, markFriendsEvents, placedEvents, upcomingEvents } from './dayOrder';
 import { selectPage } from './feedPage';
 import { openingPath } from './openingRequests';
 import { mixIn, rankEvents, reachableFirst } from './rankedPage';
@@ -75,7 +75,7 @@ test('a shop that enters many offers for a day leaves the others their place in 
   expect(idsOf(placedEvents([...offers, party, next], {}, now))).toEqual(all);
 });
 
-test('each day begins with what lies around the viewer, and what waits for that is held back', () => {
+test('nearby events of the next seven days come first, then all others by day', () => {
   const near = { lat: -26.2, lon: 28 };
   const [pretoria, durban] = [
     { lat: -25.75, lon: 28.23 },
@@ -83,19 +83,23 @@ test('each day begins with what lies around the viewer, and what waits for that 
   ];
   const on = (id: string, event_date: string, event_time: string, place: object) =>
     event({ id, event_date, event_time, ...place });
-  const events = [
-    on('running far', '2026-03-06', '22:00', { ...durban, end_time: '04:00' }),
+  // As the database returns them.
+  const page = [
     on('near', '2026-03-07', '21:00', pretoria),
+    on('of friends', '2026-03-08', '10:00', durban),
+    on('near tomorrow', '2026-03-08', '21:00', pretoria),
+    on('running far', '2026-03-06', '22:00', { ...durban, end_time: '04:00' }),
     on('far', '2026-03-07', '12:00', durban),
     on('nowhere', '2026-03-07', '13:00', {}),
-    on('near tomorrow', '2026-03-08', '21:00', pretoria),
     on('far tomorrow', '2026-03-08', '09:00', durban),
+    on('near in a week', '2026-03-14', '20:00', pretoria),
   ];
-  const today = ['near', 'running far', 'far', 'nowhere'];
-  expect(idsOf(upcomingEvents(events, { near }, now))).toEqual([...today, 'near tomorrow', 'far tomorrow']);
-  expect(idsOf(placedEvents(events.slice(0, 1), { near }, now))).toEqual([]);
-  expect(idsOf(placedEvents(events.slice(0, 2), { near }, now))).toEqual(['near']);
-  expect(idsOf(placedEvents(events.slice(0, 5), { near }, now))).toEqual([...today, 'near tomorrow']);
+  const events = markFriendsEvents(page, near, now);
+  expect(idsOf(upcomingEvents([...events].reverse(), { near }, now))).toEqual(idsOf(page));
+  // More of the last event's day may come with the next page.
+  expect(idsOf(placedEvents(events.slice(0, 1), { near }, now))).toEqual(['near']);
+  expect(idsOf(placedEvents(events.slice(0, 4), { near }, now))).toEqual(idsOf(page.slice(0, 3)));
+  expect(idsOf(placedEvents(events.slice(0, 7), { near }, now))).toEqual(idsOf(page.slice(0, 7)));
 });
 
 test.each([

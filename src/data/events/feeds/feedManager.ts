@@ -9,7 +9,7 @@ import { dedupe, QueryCache } from '../../kit/queryCache';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { askPlans } from '../door/ownTickets';
 import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
-import { latestFirst, upcomingEvents } from './dayOrder';
+import { latestFirst, markFriendsEvents, upcomingEvents } from './dayOrder';
 import { askedFor, type Hosts, searchText, selectEvents, selectFollowedIds, type Wanted } from './eventQuery';
 import {
   byDayOf,
@@ -61,7 +61,10 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
       : unranked;
 
   const order = async (events: Event[]) => {
-    if (mode === 'upcoming') return upcomingEvents(events, byDayOf(request));
+    if (mode === 'upcoming') {
+      const byDay = byDayOf(request);
+      return upcomingEvents(markFriendsEvents(events, byDay.near, new Date()), byDay);
+    }
     if (mode === 'mine') return latestFirst(events);
     return (await ranking)(events);
   };
