@@ -6,6 +6,7 @@ import { type Cluster, copyDatabase, prepared, query, ROOT } from '../../server/
 import { LONGEST_DAYS } from '../../src/data/events/eventHours';
 import { categoriesOfInterest } from '../../src/data/events/feeds/categoryFilters';
 import { openingPath } from '../../src/data/events/feeds/openingRequests';
+import { messageFigures } from './messages';
 import { roomFigures } from './room';
 import { type Served, serve } from './serve';
 import { voteFigures } from './votes';
@@ -228,6 +229,7 @@ export async function backendFigures(cluster: Cluster) {
         await liveChanges(served),
         ...(await roomFigures(served)),
         ...(await voteFigures(served)),
+        ...(await messageFigures(served)),
       ];
     } finally {
       await served.stop();

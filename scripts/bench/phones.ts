@@ -39,18 +39,19 @@ async function listen(
   return phone;
 }
 
-/** A thousand of them, once it has become quiet. */
+/** A thousand of them unless `total` says otherwise, once it has become quiet. */
 export async function openPhones(
   served: Served,
   channel: string,
   onTold: (data: Buffer) => void,
   isCounted = false,
+  total = PHONES,
 ) {
   const phones: Phone[] = [];
-  for (let at = 0; at < PHONES; at += AT_ONCE)
+  for (let at = 0; at < total; at += AT_ONCE)
     phones.push(
       ...(await Promise.all(
-        Array.from({ length: AT_ONCE }, () => listen(served, channel, onTold, isCounted)),
+        Array.from({ length: Math.min(AT_ONCE, total) }, () => listen(served, channel, onTold, isCounted)),
       )),
     );
   for (let before = -1, now = 0; now !== before; ) {

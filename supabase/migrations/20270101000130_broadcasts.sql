@@ -120,7 +120,19 @@ language sql volatile security definer set search_path = '' as $$
   insert into app.news_due select p_topic, p_kind, p_row_id where p_topic is not null
 $$;
 
--- Runs every second; returns how many broadcasts were sent. Their content is what a guest may read, whoever calls.
+-- Sends the changes of events on cards less often while many apps are open: the platform counts each broadcast once for every app
+-- that gets it. Runs every minute.
+create function app.pace_broadcasts() returns void
+language sql volatile security definer set search_path = '' as $$
+  update app.news_kinds k set every = paced.every
+  from (
+    select case when count(*) > 50 then interval '10 seconds' else interval '2 seconds' end as every
+    from (select from app.heartbeats h where h.seen_at > now() - interval '5 minutes' limit 51) open) paced
+  where k.topic = 'events' and k.kind = 'counts' and k.every <> paced.every
+$$;
+
+-- Runs every second; returns how many broadcasts were sent: one for each topic, with the news of all kinds by name. Their content is
+-- what a guest may read, whoever calls.
 create function tell_news() returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
@@ -128,6 +140,9 @@ declare
   due record;
   news jsonb;
   number bigint;
+  open_topic text;
+  message jsonb;
+  size integer;
   told integer := 0;
 begin
   if not pg_try_advisory_xact_lock(hashtext('tell_news')) then
@@ -148,7 +163,17 @@ begin
       array_agg(distinct n.row_id) as row_ids
     from taken n
     group by n.topic, n.kind
+    order by n.topic, n.kind
   loop
+    if open_topic is distinct from due.topic then
+      if message is not null then
+        perform realtime.send(message, 'news', open_topic, true);
+      end if;
+      open_topic := due.topic;
+      message := '{}';
+      size := 0;
+      told := told + 1;
+    end if;
     news := null;
     -- Other users may still listen to a suspended event: its team's pages refetch.
     if due.place <> 'event' or app.speaks(due.id) then
@@ -158,15 +183,18 @@ begin
         raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
       end;
     end if;
-    if length(news::text) > 20000 then -- too large for a broadcast: the pages refetch what they show
+    size := size + coalesce(length(news::text), 0);
+    if length(news::text) > 20000 or size > 100000 then -- too large for a broadcast: the pages refetch what they show
       news := null;
     end if;
     insert into app.news_told as before values (due.topic, due.kind, 1, now())
     on conflict (topic, kind) do update set number = before.number + 1, told_at = now()
     returning before.number into number;
-    perform realtime.send(jsonb_build_object('number', number, 'news', news), due.kind, due.topic, true);
-    told := told + 1;
+    message := message || jsonb_build_object(due.kind, jsonb_build_object('number', number, 'news', news));
   end loop;
+  if message is not null then
+    perform realtime.send(message, 'news', open_topic, true);
+  end if;
   perform set_config('request.jwt.claims', coalesce(caller, ''), true);
   return told;
 end $$;

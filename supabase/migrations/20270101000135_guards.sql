@@ -404,7 +404,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from app.reported_words w, unnest(w.pictures) url
-    where strpos(url, concat('/object/public/', p_bucket, '/', p_name)) > 0);
+    where strpos(url, concat('/object/public/', p_bucket, '/', app.full_picture(p_name))) > 0);
 end $$;
 
 -- Execute privileges

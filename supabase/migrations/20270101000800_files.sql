@@ -58,10 +58,23 @@ begin
       and strpos(concat(e.media, e.media_urls, e.cover_url, e.cover_image, e.image_url), p_url) > 0);
 end $$;
 
+-- The app stores two smaller copies beside each photo: "event.full.jpg" has "event.card.jpg" and "event.icon.jpg". Rows contain the
+-- address of the full one only.
+create function app.picture_sizes(p_name text) returns text[]
+language sql immutable set search_path = ''
+return case when p_name ~ '\.full\.\w+$'
+  then array[p_name, regexp_replace(p_name, '\.full(\.\w+)$', '.card\1'), regexp_replace(p_name, '\.full(\.\w+)$', '.icon\1')]
+  else array[p_name] end;
+
+create function app.full_picture(p_name text) returns text
+language sql immutable set search_path = ''
+return regexp_replace(p_name, '\.(card|icon)(\.\w+)$', '.full\2');
+
 -- Returns queued files that are used again, for example after a retry, when a deleted event is posted again, or by another gallery.
 create view app.lost_files as
-  select d.bucket_id, d.name
+  select d.bucket_id, size.name
   from app.dropped_files d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
+  cross join unnest(app.picture_sizes(d.name)) size (name)
   where not exists (select from public.event_moments m where m.id = d.row_id)
     and not app.is_on_event(place, null)
     and not exists (
@@ -103,14 +116,14 @@ begin
     where o.bucket_id = 'event-media' and storage.filename(o.name) like 'story%'
       and o.created_at < now() - interval '1 hour'
       and not exists (
-        select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = o.name)
+        select from public.stories s where substring(s.media_url from '/event-media/([^?]+)') = app.full_picture(o.name))
     union all
     select o.bucket_id, o.name from storage.objects o
     where o.bucket_id = 'avatars' and o.created_at < now() - interval '1 day'
       and not exists (
-        select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = o.name)
+        select from public.profiles p where substring(p.avatar_url from '/avatars/([^?]+)') = app.full_picture(o.name))
       and not exists (
-        select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = o.name)
+        select from public.profiles p where substring(p.cover_url from '/avatars/([^?]+)') = app.full_picture(o.name))
     offset 0) unshown -- `offset 0`: few are left to check one by one
   where not app.is_evidence(unshown.bucket_id, unshown.name)
   limit p_limit;
@@ -205,8 +218,8 @@ $$;
 create function app.forget_dropped_files() returns void
 language sql volatile security definer set search_path = '' as $$
   delete from app.dropped_files d where not exists (
-    select from storage.objects o
-    where (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name)))
+    select from unnest(app.picture_sizes(d.name)) size (name)
+    join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, size.name), ('held', 'reported/' || d.bucket_id || '/' || size.name)))
 $$;
 
 -- Returns the files to lock when a user is removed, and to unlock when they are restored.

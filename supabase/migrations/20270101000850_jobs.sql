@@ -114,6 +114,7 @@ begin
   delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
 
   delete from app.news_told t where t.told_at < now() - interval '1 day';
+  perform app.pace_broadcasts();
   -- If nobody calls it each second, send broadcasts now.
   perform public.tell_news();
 

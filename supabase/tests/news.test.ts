@@ -54,9 +54,9 @@ interface Heard {
 async function listen(topic: string) {
   const heard: Heard[] = [];
   const channel = backend.guest().channel(topic, { config: { private: true } });
-  channel.on('broadcast', { event: '*' }, ({ event: kind, payload }: any) =>
-    heard.push({ kind, ...payload }),
-  );
+  channel.on('broadcast', { event: 'news' }, ({ payload }: any) => {
+    for (const [kind, told] of Object.entries<any>(payload)) heard.push({ kind, ...told });
+  });
   await new Promise((resolve) => channel.subscribe((status) => status === 'SUBSCRIBED' && resolve(null)));
   return heard;
 }

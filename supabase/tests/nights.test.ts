@@ -133,9 +133,9 @@ describe('the board', () => {
   async function listen({ client }: Person) {
     const heard: { kind: string; news: any }[] = [];
     const channel = client.channel('leaderboard_rt', { config: { private: true } });
-    channel.on('broadcast', { event: '*' }, ({ event: kind, payload }: any) =>
-      heard.push({ kind, news: payload.news }),
-    );
+    channel.on('broadcast', { event: 'news' }, ({ payload }: any) => {
+      for (const [kind, { news }] of Object.entries<any>(payload)) heard.push({ kind, news });
+    });
     const status = await new Promise((resolve) => channel.subscribe((state) => resolve(state)));
     return { heard, channel, status };
   }

@@ -237,3 +237,38 @@ test('the face on a player card is gone from its address once it is exchanged or
   await backend.sql('delete from players where id = $1', [card]);
   expect(await gone('face')).toEqual(['face_1.jpg', 'face_2.jpg']);
 });
+
+test('the smaller copies of a photo stay, go and are held together with it', async () => {
+  const SIZES = ['card', 'full', 'icon'];
+  const storeSizes = async (bucket: string, name: string) => {
+    for (const size of SIZES)
+      await backend.sql(
+        `insert into storage.objects (bucket_id, name, owner_id, created_at) values ($1, $2, $3, now() - interval '2 days')`,
+        [bucket, `${ada.folder}/${name}.${size}.jpg`, ada.id],
+      );
+    return ada.file(`${name}.full.jpg`).replace('event-media', bucket);
+  };
+  const sizesIn = async (list: string, word: string) =>
+    (
+      await backend.sql(`select name from ${list}(99) where name like '%' || $1 || '%' order by name`, [word])
+    ).map(({ name }) => name.split('.').at(-2));
+
+  const avatar_url = await storeSizes('avatars', 'face');
+  const show = (url: string | null) =>
+    ada.client.from('profiles').update({ avatar_url: url }).eq('id', ada.id).throwOnError();
+  await show(avatar_url);
+  expect(await sizesIn('unshown_files', 'face')).toEqual([]);
+  await show(null);
+  expect(await sizesIn('unshown_files', 'face')).toEqual(SIZES);
+
+  const url = await storeSizes('event-media', 'sized');
+  const photo = await backend.insert('event_gallery', { event_id: event, user_id: ada.id, url });
+  const complaint = { target_type: 'photo', target_id: photo, reason: 'Other' };
+  await ben.client.from('reports').insert(complaint).throwOnError();
+  await ada.client.from('event_gallery').delete().eq('id', photo).throwOnError();
+  const { data: removed } = await ada.client.storage
+    .from('event-media')
+    .remove(SIZES.map((size) => `${ada.folder}/sized.${size}.jpg`));
+  expect([removed, await sizesIn('dropped_files', 'sized')]).toEqual([[], []]);
+  expect(await sizesIn('files_to_move', 'sized')).toEqual(SIZES);
+});

@@ -39,7 +39,7 @@ afterAll(() => backend?.stop());
 test('open tabs hear the ids of what everybody may see, and nothing else of it', async () => {
   const heard: any[] = [];
   const channel = stranger.client.channel('reels', { config: { private: true } });
-  channel.on('broadcast', { event: '*' }, ({ payload }) => heard.push(payload.news));
+  channel.on('broadcast', { event: '*' }, ({ payload }) => heard.push(payload.new.news));
   await new Promise<void>((resolve, reject) =>
     channel.subscribe((state) => (state === 'SUBSCRIBED' ? resolve() : reject(new Error(state)))),
   );

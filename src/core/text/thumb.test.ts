@@ -5,6 +5,8 @@ jest.mock('../settings/settings', () => ({
 
 import { adaptiveThumb, storageThumb, thumb } from './thumb';
 
+const settings = jest.requireMock('../settings/settings');
+
 const stored = 'https://backend.example/storage/v1/object/public/avatars/u 1/a.png';
 const resized = (size: string, quality: number) =>
   'https://backend.example/images/?url=backend.example%2Fstorage%2Fv1%2Fobject%2Fpublic%2Favatars%2Fu+1%2Fa.png' +
@@ -16,6 +18,20 @@ test.each([
   ['a side of 0 is not sent', storageThumb(stored, 0, 200), resized('&h=200', 70)],
   ['low data', adaptiveThumb(stored, 300, 200, true), resized('&w=300&h=200', 45)],
 ])('a stored picture in its size: %s', (_, address, expected) => expect(address).toBe(expected));
+
+test.each([
+  ['avatar', thumb.avatar, 'event.full.jpg?t=1', 'event.icon.jpg?t=1'],
+  ['large avatar', thumb.avatarLg, 'avatar.full.png', 'avatar.icon.png'],
+  ['thumbnail', thumb.thumbnail, 'event.full.jpg', 'event.card.jpg'],
+  ['feed', thumb.feed, 'event.full.jpg', 'event.card.jpg'],
+  ['large', <T>(url: T) => storageThumb(url, 1600), 'event.full.jpg', 'event.full.jpg'],
+  ['photo from before there were copies', thumb.avatar, 'event.jpg', 'event.jpg'],
+])('without a resizer one of the stored sizes is shown: %s', (_, sized, name, expected) => {
+  const folder = 'https://backend.example/storage/v1/object/public/event-media/0a1b/';
+  settings.IMAGE_PROXY_URL = '';
+  expect(sized(folder + name)).toBe(folder + expected);
+  settings.IMAGE_PROXY_URL = 'https://backend.example/images';
+});
 
 test.each([
   thumb.avatar(stored) as string,

@@ -63,9 +63,10 @@ function open(topic: string): Line {
   };
   const { close } = openPrivateChannel(topic, {
     listen: (channel) =>
-      channel.on('broadcast', { event: '*' }, ({ event, payload }) =>
-        event === EVERYTHING ? missed() : hear(line, event, payload as Told),
-      ),
+      channel.on('broadcast', { event: 'news' }, ({ payload }) => {
+        if (EVERYTHING in payload) return missed();
+        for (const [kind, told] of Object.entries(payload as Record<string, Told>)) hear(line, kind, told);
+      }),
     onJoin() {
       // After a lost connection anything may have changed.
       if (hasJoined) return missed();

@@ -64,7 +64,9 @@ export const OwnDevices = {
         });
         channel.on('broadcast', { event: 'password' }, checkSignIn);
         // From the backend: one of theirs has moved on.
-        channel.on('broadcast', { event: 'bookings' }, () => outdated('booking', { providerId: userId }));
+        channel.on('broadcast', { event: 'news' }, ({ payload }) => {
+          if ('bookings' in payload) outdated('booking', { providerId: userId });
+        });
         channel.on('broadcast', { event: 'outdated' }, ({ payload: { write, about } }) => {
           if (WRITES.includes(write)) hear(() => outdated(write, ...(about as [never])));
         });

@@ -3,6 +3,7 @@ import { NO_LINE } from '../../core/backend/noLine';
 import { BACKEND } from '../../core/backend/ownSession';
 import { BACKEND_KEY } from '../../core/settings/settings';
 import { isAllowedType, namedType, storageExtension, typeOfPath } from '../../core/text/mediaTypes';
+import { COPIES, type DrawnPhoto } from '../photo/photoSize';
 import { redrawPhoto } from '../photo/redrawPhoto';
 import { STOPPED } from './postFile';
 import { type FileData, readFile } from './readFile';
@@ -50,7 +51,7 @@ const preparing = () => import('../video/prepareVideo');
 const PREPARING = 0.3;
 
 /** Photos are redrawn and videos made smaller; pictures that move go as they are. */
-async function prepare(uri: string, file: FileData, sending: Sending): Promise<FileData> {
+async function prepare(uri: string, file: FileData, sending: Sending): Promise<DrawnPhoto> {
   const { type } = file;
   if (isVideo(type)) return (await preparing()).preparedVideo(uri, file, sending);
   if (type === 'image/gif') return file;
@@ -94,6 +95,19 @@ async function store(bucket: string, path: string, file: FileData, sending: Send
   const { ok, text } = await sendFile(address(''), file, headers, sending);
   if (!ok) throw new Error(messageIn(text));
   return address('public/');
+}
+
+/** The name of one size of a photo: "event.card.jpg". A photo without copies, and a video, is simply "event.jpg". */
+const sizeName = (path: string, size: string) => path.replace(/(\.full)?(\.[^./]+)$/, `.${size}$2`);
+
+/** Stores a photo with its smaller copies; returns the address of the full one. */
+async function storeSizes(bucket: string, path: string, { copies, ...file }: DrawnPhoto, sending: Sending) {
+  if (!copies) return store(bucket, path, file, sending);
+  const [url] = await Promise.all([
+    store(bucket, sizeName(path, 'full'), file, sending),
+    ...COPIES.map((size) => store(bucket, sizeName(path, size), copies[size], { signal: sending.signal })),
+  ]);
+  return url;
 }
 
 export interface Leaving extends Sending {
@@ -149,7 +163,7 @@ export async function uploadToStorage(
   const place = ending ? path.replace(/\.[^./]+$/, `.${ending}`) : path;
   const onSent = (part: number) => onProgress?.(begun + part * (1 - begun));
   try {
-    const url = await store(bucket, place, file, { onProgress: onSent, signal });
+    const url = await storeSizes(bucket, place, file, { onProgress: onSent, signal });
     if (isVideo(file.type)) (await preparing()).dropPrepared(fileUri);
     return url;
   } catch (error) {
@@ -161,11 +175,13 @@ export async function uploadToStorage(
 export async function removeFromStorage(url: string): Promise<boolean> {
   const [, bucket, path] = url.split('?')[0].match(/\/object\/public\/([^/]+)\/(.+)$/) ?? [];
   if (!bucket || !url.startsWith(OBJECTS)) return false;
+  const name = decodeURI(path);
+  const copies = name.includes('.full.') ? COPIES.map((size) => sizeName(name, size)) : [];
   try {
     const answer = await fetch(`${OBJECTS}${bucket}`, {
       method: 'DELETE',
       headers: { ...(await access()), 'content-type': 'application/json' },
-      body: JSON.stringify({ prefixes: [decodeURI(path)] }),
+      body: JSON.stringify({ prefixes: [name, ...copies] }),
     });
     return answer.ok && (await answer.json()).length > 0;
   } catch {

@@ -1,25 +1,32 @@
 import { LONGEST_SIDE, type PhotoPart, QUALITY } from './photoSize';
 
-/** A browser's drawing of a photo, or of a part of it, in the size that screens need. */
-export async function drawPhoto(uri: string, type?: string, part?: PhotoPart) {
-  const photo = new Image();
-  photo.src = uri;
-  await photo.decode();
-  const { x, y, width, height } = part ?? {
-    x: 0,
-    y: 0,
-    width: photo.naturalWidth,
-    height: photo.naturalHeight,
-  };
-  const scale = Math.min(1, LONGEST_SIDE / Math.max(width, height));
+/** Draws a part of a picture in another size. PNG and WebP keep their format, since they may be transparent. */
+export async function drawPart(
+  source: CanvasImageSource,
+  { x, y, width, height }: PhotoPart,
+  scale: number,
+  type?: string,
+  quality = QUALITY,
+) {
   const canvas = document.createElement('canvas');
   canvas.width = Math.round(width * scale);
   canvas.height = Math.round(height * scale);
   const context = canvas.getContext('2d')!;
   context.imageSmoothingQuality = 'high';
-  context.drawImage(photo, x, y, width, height, 0, 0, canvas.width, canvas.height);
+  context.drawImage(source, x, y, width, height, 0, 0, canvas.width, canvas.height);
   const format = type === 'image/png' || type === 'image/webp' ? type : 'image/jpeg';
-  const body = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, format, QUALITY));
+  const body = await new Promise<Blob | null>((resolve) => canvas.toBlob(resolve, format, quality));
   if (!body) throw new Error('The photo could not be drawn');
-  return { body, width: canvas.width, height: canvas.height };
+  return { body, canvas };
+}
+
+/** A browser's drawing of a photo, or of a part of it, in the size that screens need. */
+export async function drawPhoto(uri: string, type?: string, part?: PhotoPart) {
+  const photo = new Image();
+  photo.src = uri;
+  await photo.decode();
+  const drawn = part ?? { x: 0, y: 0, width: photo.naturalWidth, height: photo.naturalHeight };
+  const scale = Math.min(1, LONGEST_SIDE / Math.max(drawn.width, drawn.height));
+  const { body, canvas } = await drawPart(photo, drawn, scale, type);
+  return { body, canvas, width: canvas.width, height: canvas.height };
 }

@@ -30,13 +30,19 @@ jest.mock('expo-image-manipulator', () => {
 });
 
 test.each([
-  [8000, 4000, `${LONGEST_SIDE}×${LONGEST_SIDE / 2}`],
-  [4000, 8000, `${LONGEST_SIDE / 2}×${LONGEST_SIDE}`],
-  [600, 400, '600×400'],
-])('a photo of %d × %d is drawn as %s, and fills no memory afterwards', async (width, height, drawn) => {
+  [8000, 4000, `${LONGEST_SIDE}×${LONGEST_SIDE / 2}`, '900×450', '400×200'],
+  [4000, 8000, `${LONGEST_SIDE / 2}×${LONGEST_SIDE}`, '800×1600', '200×400'],
+  [600, 400, '600×400', '600×400', '300×200'],
+  [100, 90, '100×90', '100×90', '100×90'],
+])('a photo of %d × %d is drawn as %s, %s and %s, and fills no memory afterwards', async (...sizes) => {
+  const [width, height, drawn, card, icon] = sizes;
   Object.assign(mockPhoto, { width, height });
   const redrawing = redrawPhoto('file:///photo.jpg', 'image/jpeg');
   expect(isWaiting()).toBe(true);
-  expect(await redrawing).toMatchObject({ body: drawn, type: 'image/jpeg' });
+  expect(await redrawing).toMatchObject({
+    body: drawn,
+    type: 'image/jpeg',
+    copies: { card: { body: card }, icon: { body: icon } },
+  });
   expect(mockHeld.size).toBe(0);
 });

@@ -1,22 +1,33 @@
+import type { ImageRef } from 'expo-image-manipulator';
 import { waitFor } from '../../core/backend/patience';
 import { type FileData, readFile } from '../files/readFile';
-import { LONGEST_SIDE, QUALITY } from './photoSize';
+import { COPIES, COPY_QUALITY, copyScale, type DrawnPhoto, LONGEST_SIDE, QUALITY } from './photoSize';
 
-async function redraw(uri: string, type: string): Promise<FileData> {
+async function redraw(uri: string, type: string): Promise<DrawnPhoto> {
   const { ImageManipulator, SaveFormat } = await import('expo-image-manipulator');
   const photo = ImageManipulator.manipulate(uri);
   const whole = await photo.renderAsync();
-  const { width, height } = whole;
-  const fitting =
-    Math.max(width, height) > LONGEST_SIDE
-      ? await photo.resize(width > height ? { width: LONGEST_SIDE } : { height: LONGEST_SIDE }).renderAsync()
-      : whole;
-  const kept = { 'image/png': SaveFormat.PNG, 'image/webp': SaveFormat.WEBP }[type];
-  const format = kept ?? SaveFormat.JPEG;
-  const drawn = await fitting.saveAsync({ format, compress: QUALITY });
+  const used = [whole];
+  const format = { 'image/png': SaveFormat.PNG, 'image/webp': SaveFormat.WEBP }[type] ?? SaveFormat.JPEG;
+  const save = async (drawn: ImageRef, compress: number): Promise<FileData> => {
+    const { uri } = await drawn.saveAsync({ format, compress });
+    return { ...(await readFile(uri)), type: `image/${format}` };
+  };
+  const resized = async ({ width }: ImageRef, scale: number) => {
+    if (scale === 1) return used[used.length - 1];
+    const drawn = await photo.resize({ width: Math.round(width * scale) }).renderAsync();
+    used.push(drawn);
+    return drawn;
+  };
+  const full = await resized(whole, Math.min(1, LONGEST_SIDE / Math.max(whole.width, whole.height)));
+  const file = await save(full, QUALITY);
+  const copies = {} as NonNullable<DrawnPhoto['copies']>;
+  // From large to small: each copy is drawn from the one before it.
+  for (const name of COPIES)
+    copies[name] = await save(await resized(full, copyScale(name, full.width, full.height)), COPY_QUALITY);
   // It fills 50 to 200 MB until something clears it away, maybe long after: small phones end an app over that.
-  for (const used of new Set([photo, whole, fitting])) used.release();
-  return { ...(await readFile(drawn.uri)), type: `image/${format}` };
+  for (const drawn of [photo, ...used]) drawn.release();
+  return { ...file, copies };
 }
 
 /**

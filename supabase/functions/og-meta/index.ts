@@ -50,7 +50,8 @@ function pictureOf({ media, cover_url, cover_image, image_url }: Shared) {
     (url) => url && /^https?:/.test(url) && !VIDEO.test(url),
   );
   const proxy = setting('IMAGE_PROXY_URL').replace(/\/+$/, '');
-  if (!picture || !proxy || !picture.includes('/storage/v1/object/public/')) return picture;
+  if (!picture?.includes('/storage/v1/object/public/')) return picture;
+  if (!proxy) return picture.replace(/\.full(?=\.\w+$)/, '.card');
   const query = { url: picture.split('?')[0].replace(/^https?:\/\//, ''), w: '1200', h: '630' };
   return `${proxy}/?${new URLSearchParams({ ...query, fit: 'cover', q: '70', output: 'jpg' })}`;
 }

@@ -1,0 +1,42 @@
+import { query } from '../../server/cluster';
+import { openPhones } from './phones';
+import type { Served } from './serve';
+
+const EVENT = '00000000-0000-4000-8000-000000000005';
+const SECONDS = 30;
+
+/** What guests do at a busy event, several times a second. */
+const ACTIONS = [
+  `insert into event_rsvps (event_id, user_id, status) values ($1, $2, 'going')`,
+  'insert into live_checkins (event_id, user_id) values ($1, $2)',
+  'insert into event_vibes (event_id, user_id) values ($1, $2)',
+  `insert into echoes (event_id, user_id, body) values ($1, $2, 'What a night')`,
+  `insert into event_reactions (event_id, user_id, reaction_key) values ($1, $2, 'fire')`,
+  'insert into event_crowd_votes (event_id, user_id, level) values ($1, $2, 2)',
+];
+
+/** The platform counts each message once for every page that gets it. */
+export async function messageFigures(served: Served): Promise<[string, string][]> {
+  const sql = (text: string, values: unknown[] = []) => query(served.databaseUrl, text, values);
+  await sql(
+    `insert into events (id, author_id, title, event_date, event_time, end_date)
+     select $1, id, 'Busy', app.today(), '00:00', app.today() + 1 from profiles order by id desc limit 1`,
+    [EVENT],
+  );
+  let messages = 0;
+  const pages = [
+    ...(await openPhones(served, `event:${EVENT}`, () => void messages++, false, 1)),
+    ...(await openPhones(served, 'events', () => void messages++, false, 1)),
+  ];
+  const { rows: people } = await sql('select id from profiles order by id limit $1', [SECONDS * 2]);
+  messages = 0;
+  const started = performance.now();
+  for (const [index, { id }] of people.entries()) {
+    for (const action of ACTIONS) await sql(action, [EVENT, id]);
+    const next = started + (index + 1) * 500;
+    await new Promise((resolve) => setTimeout(resolve, Math.max(0, next - performance.now())));
+  }
+  const minutes = (performance.now() - started) / 60_000;
+  for (const { socket } of pages) socket.terminate();
+  return [["live messages to a busy event's page", `${Math.round(messages / minutes)} a minute`]];
+}
