@@ -49,7 +49,7 @@ test.each(['with streets', 'without the tile service'])(
     const pin = (name: string) => page.getByRole('button', { name, exact: true });
     await pin('Jazz at Home').waitFor();
     await page
-      .getByText(streets === 'with streets' ? '© Stand-in streets' : /^\d+ km$/)
+      .getByText(streets === 'with streets' ? '© Stand-in streets' : /^\d+\skm$/)
       .last()
       .waitFor();
 
@@ -81,7 +81,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
   await openAll(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
   await post('Rooftop Surprise', -26.21, 28.06);
-  await page.getByRole('button', { name: /^Rooftop Surprise, .* km away$/ }).waitFor();
+  await page.getByRole('button', { name: /^Rooftop Surprise, .*\skm away$/ }).waitFor();
   await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
   await page.getByRole('status').getByText('5 events').waitFor();
 
@@ -89,7 +89,7 @@ test('what somebody posts, moves or calls off does so in the list and on the map
     host.client.from('events').update(row).eq('title', 'Rooftop Surprise').throwOnError();
   await change({ lat: -25.7, lon: 28.2 });
   await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor({ state: 'detached' });
-  await page.getByRole('button', { name: /^Rooftop Surprise, .* 5\d km away$/ }).waitFor();
+  await page.getByRole('button', { name: /^Rooftop Surprise, .* 5\d\skm away$/ }).waitFor();
   await change({ lat: -26.21, lon: 28.06 });
   await page.getByRole('button', { name: 'Rooftop Surprise', exact: true }).waitFor();
   await change({ status: 'cancelled' });
@@ -120,5 +120,5 @@ test('where no map can run, the list helps, and a canvas shows who is where', as
   await page.getByRole('button', { name: 'View on Map (4)' }).click();
   await page.getByText('4 pinned · 4 total').waitFor();
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).click();
-  await page.getByText(/^📍 \d\.\d km away$/).waitFor();
+  await page.getByText(/^📍 \d\.\d\skm away$/).waitFor();
 });

@@ -75,7 +75,7 @@ const wordsOf = ({ profiles, ...event }: Event) => [
 ];
 
 /** Signs around a word; those within are part of it, as in "R&B". */
-const SIGNS = /^[.:!?()"“”·–—&+|/-]+|[.:!?()"“”·–—&+|/-]+$/g;
+const SIGNS = /^[.:!?()"“”·–—&+|/#-]+|[.:!?()"“”·–—&+|/#-]+$/g;
 
 /** People leave them out, and phones write them in several ways. */
 const plain = (text: string) => text.toLowerCase().replace(/['‘’`´]/g, '');

@@ -125,6 +125,7 @@ describe('the shown list', () => {
     ['a day is no word of its events', { query: 'Cellar 9 march' }, 'jazz'],
     ['and none of others', { query: 'cellar 10 march' }, ''],
     ['apostrophes are written in several ways', { query: "mama's" }, 'jazz'],
+    ['a tag is a word', { query: '#cellar' }, 'jazz'],
     ['signs between words are none', { query: '(cellar) | @sipho!' }, 'jazz'],
     ['signs within a word are part of it', { query: 'R&B' }, ''],
     ['the search knows the kind by its name', { query: 'markets' }, 'food'],

@@ -84,6 +84,13 @@ end $$;
 create function app.about_born(p_year integer) returns integer language sql immutable
 return (round(p_year / 5.0) * 5)::integer;
 
+-- Returns the key of the age group that users describe others by, as coarsely as birth years are shown; null without a birth year.
+create function app.age_group(p_birth_year integer) returns text language sql stable
+return case
+  when p_birth_year is null then null
+  else coalesce((array['teens', 'twenties', 'thirties', 'forties'])[
+    greatest(floor((extract(year from now()) - app.about_born(p_birth_year)) / 10)::integer, 1)], 'fifty_plus') end;
+
 -- Limits a list of interests.
 create function app.words_of(p_list jsonb) returns text[] language sql immutable
 return array(select word from jsonb_array_elements_text(p_list) word limit 200);

@@ -92,6 +92,7 @@ create table profiles (
 create unique index profiles_username_key on profiles (lower(username));
 create index on profiles (vibe_score desc, id);
 create index on profiles (vibe_score desc, id) where is_online;
+create index on profiles (last_active_at desc nulls last) where is_discoverable; -- score_sample
 create index on profiles (city, vibe_score desc) where is_discoverable;
 create index on profiles using gin (username gin_trgm_ops);
 create index on profiles using gin (display_name gin_trgm_ops);

@@ -128,13 +128,14 @@ begin
   limit 1000;
 end $$;
 
--- Leaves out users who can't be found: profile pages show their exact score, and a change here would reveal that they are online.
+-- Returns the scores of the 80 most recently active others, online or not: on a quiet evening few are online. Leaves out users who can't be
+-- found: profile pages show their exact score, and a change here would reveal that they are active.
 create function score_sample() returns numeric[]
 language sql stable security definer set search_path = '' as $$
   select array(
     select p.vibe_score::numeric from public.profiles p
-    where p.is_online and p.is_discoverable and p.vibe_score > 0
-    order by random() limit 80)
+    where p.is_discoverable and p.vibe_score > 0 and p.id is distinct from auth.uid()
+    order by p.last_active_at desc nulls last limit 80)
 $$;
 
 -- Above 50,000 rows the planner's estimate is used, because counting a whole table is slow.

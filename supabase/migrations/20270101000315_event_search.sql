@@ -82,7 +82,7 @@ declare
 begin
   for part in
     select distinct '%' || regexp_replace(regexp_replace(word, '(...[^s])s$', '\1', 'i'), '([\\%_])', '\\\1', 'g') || '%'
-    from regexp_split_to_table(app.typed_words(p_text), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&+|/-') word
+    from regexp_split_to_table(app.typed_words(p_text), '[\s,;]+@?|^@') typed, btrim(typed, '.:!?()"“”·–—&+|/#-') word
     where word <> ''
   loop
     name := translate(part, '''‘’`´', '_____'); -- as app.containing does

@@ -200,7 +200,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   narrowing constant double precision := greatest(cos(radians(round((p_south + p_north) / 2))), 0.1);
   step constant double precision := greatest(
-    p_step, sqrt(abs((p_east - p_west) * (p_north - p_south)) / (80 * narrowing)), 0.00001);
+    p_step, sqrt(abs((p_east - p_west) * (p_north - p_south)) / (60 * narrowing)), 0.00001);
 begin
   return query
   select field.total, field.lat, field.lon, field.south, field.west, field.north, field.east,
@@ -260,7 +260,10 @@ language sql stable security definer set search_path = '' as $$
     select e.event_date + later.n, false, e.going, e.category, e.price, e.rsvp_tiers, e.full_tiers
     from shown
     join public.events e on e.end_date > least(shown.first, shown.today - 10) and e.end_date > e.event_date
-    cross join lateral generate_series(1, least(app.listed_until(e) - e.event_date, 30)) later(n)
+      and e.event_date < greatest(shown.last, shown.today + 10)
+    cross join lateral generate_series(
+      greatest(least(shown.first, shown.today - 10) - e.event_date, 1),
+      least(app.listed_until(e), greatest(shown.last, shown.today + 10)) - e.event_date) later(n)
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
       and e.author_id <> all ((select app.blocked_hosts())::uuid[])

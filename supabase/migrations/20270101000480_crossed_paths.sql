@@ -152,7 +152,7 @@ begin
   return query
   select met.* from (
     select distinct on (p.id) p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.is_verified,
-      p.is_online, p.last_seen, p.gender, p.hair_style, p.body_type, p.skin_tone, p.outfit_vibe, p.age_range,
+      p.is_online, p.last_seen, p.gender, p.hair_style, p.body_type, p.skin_tone, p.outfit_vibe, coalesce(app.age_group(p.birth_year), p.age_range),
       there.venue_name, there.checked_in_at
     from (
       select c.user_id, e.venue_name, c.checked_in_at
@@ -188,8 +188,8 @@ begin
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.vibe_score::numeric, p.is_online, p.last_seen,
     p.is_verified, p.identity_mode, met.crossings,
-    array(select distinct e.venue_name from public.events e
-          where e.id = any (met.event_ids) and e.venue_name <> '' order by e.venue_name limit 4),
+    array(select distinct place from public.events e, coalesce(nullif(e.venue_name, ''), nullif(e.title, ''), e.city) place
+          where e.id = any (met.event_ids) and place <> '' order by place limit 100),
     met.last_crossed_at
   from (
     select * from app.crossings_of(p_user_id) c

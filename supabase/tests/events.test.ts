@@ -2674,6 +2674,7 @@ describe('finding events', () => {
       'quiet @organiser',
       'Quiet evening, Gqeberha!',
       'quiet – gqeberha',
+      '#quiet',
     ])
       expect([text, await found(text)]).toEqual([text, expect.arrayContaining([id])]);
     for (const text of ['quiet durban', 'quiet %', 'gqeber_a']) expect(await found(text)).not.toContain(id);
@@ -2965,6 +2966,20 @@ describe('finding events', () => {
       const marks = await done(backend.guest().rpc('map_events', { ...world, p_step }));
       expect(marks.length).toBeLessThanOrEqual(100);
     }
+    // However the window is shaped, no event is left out.
+    for (const window of [
+      world,
+      { ...world, p_west: -40, p_east: 40 },
+      { ...world, p_south: -20, p_north: 20 },
+    ]) {
+      const marks = await done(backend.guest().rpc('map_events', window));
+      const [{ count }] = await backend.sql(
+        `select count(*)::integer from events where title = 'Crowd' and lat between $1 and $2 and lon between $3 and $4`,
+        [window.p_south, window.p_north, window.p_west, window.p_east],
+      );
+      const shown = marks.reduce((sum: number, { total }: any) => sum + total, 0);
+      expect(shown).toBeGreaterThanOrEqual(count);
+    }
     expect(
       await done(
         backend.guest().rpc('map_events', { ...world, p_south: 'NaN', p_west: 'Infinity', p_lat: 'NaN' }),
@@ -3108,6 +3123,9 @@ describe('finding events', () => {
       order,
     );
     expect(titles(await done(backend.guest().rpc('coming_events', kinds)))).toEqual(order);
+    const lastWeek = daysAhead(25);
+    const days = await done(backend.guest().rpc('event_days', { p_month: lastWeek }));
+    expect(days.find((one: any) => one.day === lastWeek).categories).toContain('glass');
     const now = titles(await done(backend.guest().rpc('happening_now', { p_limit: 100 })));
     expect(now.indexOf('Opening')).toBeLessThan(now.indexOf('Since weeks'));
   });

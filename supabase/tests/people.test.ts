@@ -732,6 +732,20 @@ describe('who was there', () => {
     expect(await found(24, 'roof, Johannesburg')).toEqual([['dancer', 'Roof']]);
     expect(await found(24, 'o%y')).toEqual([]);
     expect(await found(4, 'foundry')).toEqual([]);
+
+    const ageOf = async (years: number | null) => {
+      await backend.sql(
+        `update profiles set birth_date = null, birth_year = extract(year from now()) - $2::integer where id = $1`,
+        [dancer.id, years],
+      );
+      return (await ask(me.client)).data![0].age_range;
+    };
+    expect([await ageOf(25), await ageOf(40), await ageOf(71), await ageOf(null)]).toEqual([
+      'twenties',
+      'forties',
+      'fifty_plus',
+      null,
+    ]);
   });
 
   test('answers no guest, and nobody about more than two days or longer ago than 30', async () => {
@@ -790,6 +804,30 @@ test('crossed paths are gone while one of the two hides', async () => {
     [1, 1],
     [0, 0],
   ]);
+});
+
+test('crossed paths name every place, also events without a venue', async () => {
+  const [one, other] = [await person('traveller'), await person('travels_too')];
+  const places = ['Bar', 'Deck', 'Hall', 'Park', 'Yard'];
+  for (const venue_name of [...places, null]) {
+    const event_id = await backend.insert('events', {
+      ...{ author_id: ada.id, title: 'Zoo braai', event_date: new Date(), venue_name },
+    });
+    for (const { id: user_id } of [one, other]) await backend.insert('live_checkins', { event_id, user_id });
+  }
+  const { data } = await one.client.rpc('get_crossed_paths', { p_user_id: one.id });
+  expect(data![0].venues).toEqual([...places, 'Zoo braai']);
+});
+
+test('scores are compared with those of others, also when nobody is online', async () => {
+  const [me, other] = [await person('compares'), await person('offline_star')];
+  await backend.sql(
+    `update profiles set is_online = false, last_active_at = now(), vibe_score = case id when $1 then 71.25 else 72.5 end
+     where id in ($1, $2)`,
+    [me.id, other.id],
+  );
+  const { data } = await me.client.rpc('score_sample');
+  expect([data!.includes(71.25), data!.includes(72.5)]).toEqual([false, true]);
 });
 
 test('at a crowded event everybody was met: on the list, and by Sparks', async () => {

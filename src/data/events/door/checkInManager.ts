@@ -126,7 +126,7 @@ export const CheckInManager = {
         ...person,
         id: user_id,
         crossings: Number(crossings) || 0,
-        venues: (venues ?? []).filter(Boolean).slice(0, 4),
+        venues: (venues ?? []).filter(Boolean),
         lastCrossedAt: last_crossed_at,
       }));
   },
