@@ -392,7 +392,10 @@ begin
   if card ->> 'identity_mode' = 'ghost' then
     card := card || jsonb_build_object('id', p_writer, 'username', app.ghost_alias(p_writer));
   end if;
-  return card || jsonb_build_object('is_moderator', card ->> 'identity_mode' = 'public' and (
+  return card || jsonb_build_object(
+    'is_host', card ->> 'identity_mode' = 'public' and exists (
+      select from public.events e where e.id = p_event_id and e.author_id = p_user),
+    'is_moderator', card ->> 'identity_mode' = 'public' and (
     app.hosts(p_user, p_event_id)
     or exists (
       select from public.event_roles r where r.event_id = p_event_id and r.user_id = p_user and r.role = 'moderator')),

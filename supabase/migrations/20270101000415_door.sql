@@ -390,7 +390,7 @@ create function guest_list(
   p_after uuid default null, p_limit integer default 50)
 returns table (
   id uuid, user_id uuid, username text, avatar_url text, status text, created_at timestamptz, checked_in_at timestamptz,
-  city text)
+  city text, display_name text)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   typed text := app.typed_guest(p_text);
@@ -412,10 +412,10 @@ begin
   return query
   select a.id, coalesce(p.alias, a.user_id), case when p.alias is null then p.username else app.ghost_alias(p.alias) end,
     case when p.alias is null then p.avatar_url end, a.status, a.created_at, case when c.checked_in_at >= today then c.checked_in_at end,
-    case when p.alias is null and p.is_open then p.city end
+    case when p.alias is null and p.is_open then p.city end, case when p.alias is null then p.display_name end
   from public.event_rsvps a
   cross join lateral (
-    select one.username, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
+    select one.username, one.display_name, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
       app.goes_by_name(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
     from public.profiles one where one.id = a.user_id offset 0) p
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id

@@ -111,6 +111,9 @@ begin
         jsonb_build_object('sender_id', p_sender)
       from app.crossings_of(p_sender, p_subject) c
       where app.shows_whereabouts(p_subject);
+    when 'mission_down' then return query
+      select c.owner_id, null::uuid, null::uuid, 'A moderator took down your Mission', c.name, null::jsonb
+      from public.ad_campaigns c where c.id = p_subject and c.is_taken_down and p_sender is null;
     when 'level_up' then return query
       select p.id, p.id, null::uuid, format('Reached Level %s!', app.level(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;
@@ -137,7 +140,7 @@ begin
       return query select * from app.lift_notices(p_kind, p_subject, p_sender, p_chosen);
     when 'booking', 'booked', 'disputed', 'settled', 'gig_taken', 'took_gig', 'gig_off', 'booking_doubt', 'gig_doubt' then
       return query select * from app.deal_notices(p_kind, p_subject, p_sender, p_chosen);
-    when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'level_up' then
+    when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'mission_down', 'level_up' then
       return query select * from app.people_notices(p_kind, p_subject, p_sender, p_chosen);
     else
       raise exception 'invalid input: no such kind of notice' using errcode = '22023';

@@ -87,7 +87,7 @@ begin
     when 'rating' then return query
       select w.recipient_user_id, p_sender, e.id, concat('🏆 You won: ', w.award_label), 'Awarded at ' || e.title, null::jsonb
       from public.event_awards w join public.events e on e.id = w.event_id
-      where w.id = p_subject and w.is_published and w.created_at > now() - interval '1 hour' and app.can_manage_event(e.id)
+      where w.id = p_subject and w.is_published and w.published_at > now() - interval '1 hour' and app.can_manage_event(e.id)
         and not e.auto_hidden and e.deleted_at is null;
   end case;
 end $$;

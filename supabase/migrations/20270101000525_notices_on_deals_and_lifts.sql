@@ -104,7 +104,7 @@ begin
     -- To the client, who releases the booking days later and needs to find it.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || b.provider_name,
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, release it here'), null::jsonb
+        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, say so here'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
 
@@ -117,7 +117,7 @@ begin
           when other.deleted_at is not null then 'Your client has left the app'
           when app.is_child(side.id) then 'Services are for people of 18 and over'
           when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
-          else 'If it isn''t done yet, don''t go there' end, 'Support decides. Until then nothing is released'), null::jsonb
+          else 'If it isn''t done yet, don''t go there' end, 'Support decides'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
       join public.profiles other on other.id in (b.client_id, b.provider_id) and other.id <> side.id

@@ -16,7 +16,7 @@ create function app.scored_by(p_sport text, p_more integer) returns text
 language sql immutable set search_path = '' as $$
   select case
     when p_sport in ('soccer', 'hockey', 'netball', 'water_polo', 'handball', 'ice_hockey') then 'goal'
-    when p_sport in ('rugby', 'rugby_sevens') and p_more = 5 then 'try' end
+    when p_sport in ('rugby', 'rugby_sevens') and p_more in (5, 7) then 'try' end -- 7: with its conversion
 $$;
 
 create function app.settle_match() returns trigger

@@ -15,19 +15,19 @@ create table sport_league_table (
   d integer not null default 0,
   l integer not null default 0,
   t integer not null default 0,  -- tied
-  nr integer not null default 0,  -- no result
+  nr integer,  -- no result; the app doesn't record them yet
   gf integer not null default 0,
   ga integer not null default 0,
   gd integer not null default 0,
   pf integer not null default 0,
   pa integer not null default 0,
   pd integer not null default 0,
-  bp integer not null default 0,  -- bonus points
+  bp integer,  -- bonus points; the app doesn't record them yet
   sw integer not null default 0,  -- sets won
   sl integer not null default 0,
   gw integer not null default 0,  -- games won
   gl integer not null default 0,
-  otl integer not null default 0,  -- overtime losses
+  otl integer,  -- overtime losses; the app doesn't record them yet
   pts integer not null default 0,
   sr numeric,  -- set ratio
   nrr numeric,  -- net run rate
@@ -81,10 +81,20 @@ create policy "read with its event" on sport_top_performers as restrictive for s
 
 -- Functions
 
--- Recalculates the table from all matches with two teams and both scores; 3 points for a win, 1 for a draw.
+-- Returns the points of a team in its league.
+create function app.league_points(p_sport text, p_won integer, p_drawn integer, p_lost integer) returns integer
+language sql immutable
+return case
+  when p_sport in ('rugby', 'rugby_sevens') then 4 * p_won + 2 * p_drawn
+  when p_sport in ('netball', 'handball', 'cricket') then 2 * p_won + p_drawn
+  when p_sport = 'basketball' then 2 * p_won + p_drawn + p_lost
+  else 3 * p_won + p_drawn end;
+
+-- Recalculates the table from all matches with two teams and both scores.
 create function app.renew_table(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
+  sport constant text := (select c.sport_type from public.event_sport_config c where c.event_id = p_event_id);
   lines integer;
 begin
   perform from public.events where id = p_event_id for no key update;
@@ -113,10 +123,9 @@ begin
     where t.event_id = p_event_id
     group by t.id
   ), ranked as (
-    select *, 3 * won + drawn as points, scored - conceded as difference,
-      (max(won - lost) over () - (won - lost)) / 2.0 as behind,
-      row_number() over (order by 3 * won + drawn desc, scored - conceded desc, scored desc, name, id)::integer as place
-    from sums
+    select *, scored - conceded as difference, (max(won - lost) over () - (won - lost)) / 2.0 as behind,
+      row_number() over (order by points desc, scored - conceded desc, scored desc, name, id)::integer as place
+    from (select *, app.league_points(sport, won, drawn, lost) as points from sums) s
   ), lines as (
     insert into public.sport_league_table as l
       (event_id, team_id, group_id, team_name, position, p, gp, w, d, t, l, gf, ga, gd, pf, pa, pd, sw, sl, gw, gl,

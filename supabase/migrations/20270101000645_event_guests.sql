@@ -53,6 +53,7 @@ create table event_awards (
   season text,
   notes text,
   is_published boolean not null default false,
+  published_at timestamptz,
   created_at timestamptz not null default now()
 );
 create index on event_awards (event_id, created_at);
@@ -144,7 +145,7 @@ create trigger a_admit before insert on event_guest_likes for each row execute f
 -- Text and time can't be changed: otherwise one award could deliver new messages each day, also to a child who no longer follows the host.
 create trigger a_guard before insert or update on event_awards for each row when (app.is_client())
   execute function app.keep_stored(
-    '{}', 'event_id', 'created_by', 'award_label', 'award_icon', 'category', 'stat_label', 'season', 'notes', 'recipient_name',
+    '{"published_at": null}', 'event_id', 'created_by', 'award_label', 'award_icon', 'category', 'stat_label', 'season', 'notes', 'recipient_name',
     'recipient_club_name');
 create trigger a_block_caller before insert on event_awards for each row
 execute function app.refuse_across_block('caller', 'recipient_user_id');
@@ -197,6 +198,16 @@ end $$;
 create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
 when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
 execute function app.refuse_fourth_award();
+
+-- The winner is notified within an hour of the first publication.
+create function app.date_award() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.published_at := now();
+  return new;
+end $$;
+create trigger b_date before insert or update on event_awards for each row when (new.is_published and new.published_at is null)
+execute function app.date_award();
 
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -11,7 +11,9 @@ begin
   case p_kind
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
-    when 'mission' then update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
+    when 'mission' then
+      update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
+      perform app.tell('mission_down', p_id);
     when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
     when 'gig' then
       update public.gig_posts g set active = false, withheld = true where g.id = p_id;

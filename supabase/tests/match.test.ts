@@ -213,6 +213,7 @@ test('teams that two people add at the same moment get a place and a colour each
 
 test.each([
   ['rugby', { home_score: 5 }, ['🏉 TRY!']],
+  ['rugby', { home_score: 7 }, ['🏉 TRY!']],
   ['rugby', { home_score: 3 }, []],
   ['netball', { home_score: 7 }, []],
 ])('%s: %j rings %j', async (sport, score, rung) => {
@@ -418,6 +419,24 @@ test.each([3, 5, 6, 7, 9])('a knockout of %d ends with one winner', async (count
     [event],
   );
   expect(teams).toContain(final.winner_team_id);
+});
+
+test.each([
+  ['soccer', [3, 1, 1, 0]],
+  ['rugby', [4, 2, 2, 0]],
+  ['netball', [2, 1, 1, 0]],
+  ['basketball', [2, 1, 1, 1]],
+])('a win, a draw and a defeat in %s count %j', async (sport, points) => {
+  const { event, teams } = await matchDay(sport, ['Winners', 'Losers', 'Equals', 'Others']);
+  const [won, lost, equal, other] = teams;
+  await save(await fixture(event, [won, lost]), { status: 'completed', home_score: 9, away_score: 1 });
+  await save(await fixture(event, [equal, other]), { status: 'completed', home_score: 2, away_score: 2 });
+  const rows = await backend.sql('select team_id, pts, bp from sport_league_table where event_id = $1', [
+    event,
+  ]);
+  const pointsOf = (team: string) => rows.find(({ team_id }) => team_id === team)?.pts;
+  expect([won, equal, other, lost].map(pointsOf)).toEqual(points);
+  expect(rows[0].bp).toBeNull();
 });
 
 test('a match or a team that is removed leaves nothing in table and card', async () => {

@@ -466,6 +466,23 @@ test.each([
   expect(error?.message).toBe('invalid input: this was reported and is no longer here');
 });
 
+test('the owner of a mission is notified when a moderator takes it down', async () => {
+  const owner = await backend.person('mission_owner');
+  const business_id = await backend.insert('business_profiles', { user_id: owner.id, business_name: 'Fire' });
+  const id = await backend.insert('ad_campaigns', {
+    business_id,
+    name: 'Pap night',
+    headline: 'Pay 082 first',
+    status: 'active',
+  });
+  await complain(ada, 'mission', id);
+  await decide('mission', id, 'remove');
+  const pings = await backend.sql('select title, body from notifications where recipient_id = $1', [
+    owner.id,
+  ]);
+  expect(pings).toEqual([{ title: 'A moderator took down your Mission', body: 'Pap night' }]);
+});
+
 test('a second complaint adds what was written since, and takes nothing of a long programme', async () => {
   const host = await backend.person('long_host');
   const schedule = Array.from({ length: 100 }, (_, act) => ({

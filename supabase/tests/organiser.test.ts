@@ -462,12 +462,21 @@ describe('an award', () => {
     const { id } = await done(give(giver, { ...award, created_at: '2099-01-01' }));
     const ring = () => done(giver.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
     expect(await ring()).toBe(1);
-    for (const table of ['event_awards', 'notifications'])
-      await backend.sql(
-        `update ${table} set created_at = created_at - interval '1 day' where event_id = $1`,
-        [event_id],
-      );
+    await backend.sql(
+      `with awards as (update event_awards set published_at = published_at - interval '1 day' where event_id = $1)
+       update notifications set created_at = created_at - interval '1 day' where event_id = $1`,
+      [event_id],
+    );
     expect(await ring()).toBe(0);
+  });
+
+  test('notifies its winner when a draft of the day before is published, and not earlier', async () => {
+    const { id } = await done(give(host, { recipient_user_id: fan.id }));
+    await backend.sql(`update event_awards set created_at = now() - interval '1 day' where id = $1`, [id]);
+    const notify = () => done(host.client.rpc('send_notification', { p_type: 'rating', p_subject_id: id }));
+    expect(await notify()).toBe(0);
+    await done(host.client.from('event_awards').update({ is_published: true }).eq('id', id));
+    expect(await notify()).toBe(1);
   });
 
   test('says no more to one stranger than three lines, however often it is taken back, until they come to the event', async () => {

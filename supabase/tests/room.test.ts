@@ -154,6 +154,9 @@ test('moderators are marked, unless they hide: there are few of them', async () 
       .filter(({ profiles }: any) => profiles.is_moderator)
       .map(({ profiles }: any) => profiles.username);
   expect((await marked()).sort()).toEqual(['helper', 'host']);
+  const lines = await done(reader.client.rpc('event_lines', { p_event_id: event }));
+  const hosts = lines.filter(({ profiles }: any) => profiles.is_host);
+  expect(hosts.map(({ profiles }: any) => profiles.username)).toEqual(['host']);
   await done(helper.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', helper.id));
   expect(await marked()).toEqual(['host']);
 });

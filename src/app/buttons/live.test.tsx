@@ -83,6 +83,42 @@ test('a lift is offered, asked for and shared', async () => {
   await missing('Create Poll');
 });
 
+test('a lift home is offered and cancelled after the end of the event', async () => {
+  const [driver, rider] = await app.people('zodwa', 'sandile');
+  const end = Date.now() - HOUR / 12;
+  const event_id = await app.backend.insert('events', {
+    author_id: driver.id,
+    title: 'Over at ten',
+    event_date: localDay(end - 3 * HOUR),
+    event_time: clockText(end - 3 * HOUR),
+    end_time: clockText(end),
+  });
+  const stored = app.row(
+    `select (select count(*)::int from event_carpools where event_id = $1) as lifts,
+      (select string_agg(title, ', ') from notifications where recipient_id = $2) as pings`,
+    event_id,
+    rider.id,
+  );
+  await app.open(driver, `/event/${event_id}`);
+  await press('Carpool Board');
+  await write('DEPARTURE AREA *', 'Observatory');
+  await app.pressEach(stored, [['Post Offer', { lifts: 1 }, 'Lift offer posted!']]);
+  await app.backend.sql(
+    `insert into event_carpool_requests (carpool_id, event_id, rider_id, status)
+     select id, event_id, $2, 'accepted' from event_carpools where event_id = $1`,
+    [event_id, rider.id],
+  );
+  await app.pressEach(stored, [
+    [
+      'Manage, your lift > Take this lift off > Take it off',
+      { lifts: 0, pings: 'Your lift is off 🚫' },
+      'Your lift is off',
+      'Your lift is still on.',
+    ],
+  ]);
+  await missing('Observatory');
+});
+
 test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {
   const [driver, rider] = await app.people('lerato', 'sizwe');
   const event_id = await app.backend.insert('events', {

@@ -1240,6 +1240,7 @@ export type Database = {
           season: string | null;
           notes: string | null;
           is_published: boolean;
+          published_at: string | null;
           created_at: string;
         };
         Insert: {
@@ -1258,6 +1259,7 @@ export type Database = {
           season?: string | null;
           notes?: string | null;
           is_published?: boolean;
+          published_at?: string | null;
           created_at?: string;
         };
         Update: {
@@ -1276,6 +1278,7 @@ export type Database = {
           season?: string | null;
           notes?: string | null;
           is_published?: boolean;
+          published_at?: string | null;
           created_at?: string;
         };
         Relationships: [
@@ -6264,19 +6267,19 @@ export type Database = {
           d: number;
           l: number;
           t: number;
-          nr: number;
+          nr: number | null;
           gf: number;
           ga: number;
           gd: number;
           pf: number;
           pa: number;
           pd: number;
-          bp: number;
+          bp: number | null;
           sw: number;
           sl: number;
           gw: number;
           gl: number;
-          otl: number;
+          otl: number | null;
           pts: number;
           sr: number | null;
           nrr: number | null;
@@ -6297,19 +6300,19 @@ export type Database = {
           d?: number;
           l?: number;
           t?: number;
-          nr?: number;
+          nr?: number | null;
           gf?: number;
           ga?: number;
           gd?: number;
           pf?: number;
           pa?: number;
           pd?: number;
-          bp?: number;
+          bp?: number | null;
           sw?: number;
           sl?: number;
           gw?: number;
           gl?: number;
-          otl?: number;
+          otl?: number | null;
           pts?: number;
           sr?: number | null;
           nrr?: number | null;
@@ -6330,19 +6333,19 @@ export type Database = {
           d?: number;
           l?: number;
           t?: number;
-          nr?: number;
+          nr?: number | null;
           gf?: number;
           ga?: number;
           gd?: number;
           pf?: number;
           pa?: number;
           pd?: number;
-          bp?: number;
+          bp?: number | null;
           sw?: number;
           sl?: number;
           gw?: number;
           gl?: number;
-          otl?: number;
+          otl?: number | null;
           pts?: number;
           sr?: number | null;
           nrr?: number | null;
@@ -8600,6 +8603,7 @@ export type Database = {
           created_at: string;
           checked_in_at: string;
           city: string;
+          display_name: string;
         }[];
       };
       happening_now: {

@@ -14,6 +14,8 @@ const STORED = 'id, message, created_at, reply_to, pinned, writer';
 export type StoredChatMessage = Pick<Row<'event_chat_messages'>, ColumnsIn<typeof STORED>>;
 
 export interface RoomCard extends PersonCard {
+  /** The event's author. */
+  is_host: boolean;
   is_moderator: boolean;
   /** The reader has blocked them. */
   is_silenced: boolean;

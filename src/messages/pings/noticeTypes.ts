@@ -42,6 +42,7 @@ export const NOTIFICATION_TYPE_STYLES: Readonly<Record<string, NoticeType>> = {
   took_gig: { icon: 'briefcase', color: '#3b82f6', leadsTo: 'person', hint: true, lines: 30 },
   gig_off: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
   gig_doubt: { icon: 'briefcase', color: '#f59e0b', leadsTo: null, lines: 5 },
+  mission_down: { icon: 'target', color: '#ef4444', leadsTo: null, lines: 5 },
   lift_seat: { icon: 'navigation', color: '#10b981', leadsTo: 'event', hint: true, lines: 5 },
   lift_off: { icon: 'navigation', color: '#ef4444', leadsTo: 'event', hint: true, lines: 5 },
   lift_doubt: { icon: 'navigation', color: '#f59e0b', leadsTo: 'event', hint: true, lines: 5 },

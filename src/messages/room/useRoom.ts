@@ -32,11 +32,13 @@ const asMessage = (line: StoredChatMessage, sender_id: string): ThreadMessage =>
   isPinned: line.pinned,
 });
 
-const asWriter = ({ username, avatar_url, writing_style, is_moderator }: RoomCard): Writer => ({
-  name: username,
-  avatar_url,
-  isModerator: is_moderator,
-  writingStyle: writing_style ?? undefined,
+const asWriter = (card: RoomCard): Writer => ({
+  name: card.username,
+  avatar_url: card.avatar_url,
+  isVerified: card.is_verified,
+  isHost: card.is_host,
+  isModerator: card.is_moderator,
+  writingStyle: card.writing_style ?? undefined,
 });
 
 function pinnedIn(rows: ThreadMessage[]): PinnedLine | null {

@@ -42,6 +42,9 @@ export const isPhotoLost = ({ sending, message_type, localUri, media_url }: Thre
 export interface Writer {
   name: string;
   avatar_url?: string | null;
+  isVerified?: boolean;
+  /** The author of the event that the room belongs to. */
+  isHost?: boolean;
   isModerator?: boolean;
   /** The letters in which they write. */
   writingStyle?: string;

@@ -31,10 +31,10 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
         showsHorizontalScrollIndicator={false}
         contentContainerStyle={styles.people}
       >
-        {guests.value.map(({ id, username, avatar_url }) => (
+        {guests.value.map(({ id, username, display_name, avatar_url }) => (
           <View key={id} style={[styles.person, { backgroundColor: roles.fill }]}>
             <Avatar name={username} url={avatar_url} size={28} />
-            <Text variant="label">{username || 'Yolv'}</Text>
+            <Text variant="label">{display_name || username || 'Yolv'}</Text>
           </View>
         ))}
       </ScrollView>

@@ -8,6 +8,8 @@ export interface ListedGuest {
   id: string;
   user_id: string;
   username: string;
+  /** Only for guests who go by their name. */
+  display_name?: string | null;
   avatar_url: string | null;
   status: RsvpStatus;
   created_at: string;

@@ -25,11 +25,12 @@ export function Byline({ writer, isMine, isPinned }: Props) {
           {writer.name}
         </Text>
       )}
-      {writer?.isModerator && (
+      {writer?.isVerified && <Icon name="check-circle" size={12} color="primaryInk" />}
+      {(writer?.isHost || writer?.isModerator) && (
         <View style={[styles.mark, { backgroundColor: roles.soft(roles.warning) }]}>
-          <Icon name="shield" size={11} color={warning} />
+          <Icon name={writer.isHost ? 'star' : 'shield'} size={11} color={warning} />
           <Text variant="small" color={warning} style={styles.heavy}>
-            Moderator
+            {writer.isHost ? 'Host' : 'Moderator'}
           </Text>
         </View>
       )}

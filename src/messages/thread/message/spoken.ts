@@ -10,5 +10,7 @@ export function spoken(message: ThreadMessage, writer: Writer | undefined, isMin
   const reaction = message.reaction && `reaction ${message.reaction}`;
   const pinned = message.isPinned && 'pinned';
   const facts = [what, fmtTime(message.created_at), isMine && wayOf(message)?.label, reaction, pinned];
-  return `${author}${writer?.isModerator ? ', moderator' : ''}: ${facts.filter(Boolean).join(', ')}`;
+  const role = writer?.isHost ? 'host' : writer?.isModerator && 'moderator';
+  const name = [author, writer?.isVerified && 'verified', role].filter(Boolean).join(', ');
+  return `${name}: ${facts.filter(Boolean).join(', ')}`;
 }
