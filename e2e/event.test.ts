@@ -65,7 +65,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   expect(await rows('event_rsvps')).toMatchObject([{ event_id: id, status: 'maybe' }]);
 
   await press(page, 'Touch Down');
-  await see(page, /You need to be at the venue to Touch Down \(3\.\d km away\)/);
+  await see(page, /You need to be at the venue to Touch Down \(3\.\d\skm away\)/);
   expect(await rows('live_checkins')).toHaveLength(0);
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
   await press(page, 'Touch Down');
