@@ -37,7 +37,7 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
     event_time: '19:00',
   });
   const [first, second] = [await app.member('first'), await app.member('second')];
-  const page = await app.open({ at: '/profile' });
+  const page = await app.open();
   await signIn(page, first.email);
   await feed(page);
 

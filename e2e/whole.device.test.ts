@@ -19,7 +19,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   await app.backend.insert('notifications', { recipient_id: first.id, type: 'profile_view', title: 'Seen' });
   await app.backend.insert('messages', { sender_id: host.id, recipient_id: first.id, body: 'Coming?' });
 
-  const page = await app.open({ at: '/profile' });
+  const page = await app.open();
   await signIn(page, first.email);
   await tab(page, /^Pings, \d/).waitFor();
   await tab(page, /^Rezuva Vo, 1/).waitFor();
@@ -90,7 +90,7 @@ test('whoever signs out on a dead line leaves no chat open in another tab', asyn
     recipient_id: me.id,
     body: 'The code is 4711',
   });
-  const page = await app.open({ at: '/profile' });
+  const page = await app.open();
   await signIn(page, me.email);
   const other = await page.context().newPage();
   await visit(other, `${app.backend.url}/chats`);
