@@ -43,8 +43,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
     .first()
     .waitFor();
 
-  const wallet = await app.open({ as: guest });
-  await wallet.getByRole('tab', { name: 'Rera Vode' }).click();
+  const wallet = await app.open({ at: '/profile', as: guest });
   await wallet.getByRole('button', { name: /My Tickets/i }).click();
   await wallet.getByText('Confirmed').waitFor();
 

@@ -43,8 +43,7 @@ test('a concert for a free evening by its mood, and back at the same place; what
   for (let n = 0; n < 12; n++) await post(`Tonight ${n}`, 2);
   await post('Braai', 72, { category: 'food' });
   await post('Amapiano Rooftop', 72);
-  const page = await app.open();
-  await page.getByRole('tab', { name: 'Explore' }).click();
+  const page = await app.open({ at: '/explore' });
   await page.getByRole('button', { name: /^Featured event: Tonight/ }).waitFor();
 
   await post('Pop-up Gig', 1);

@@ -25,8 +25,7 @@ beforeEach(async () => {
 });
 
 test('a newcomer finds a concert for Friday without typing, and sees what others post for that day', async () => {
-  const page = await app.open();
-  await page.getByRole('tab', { name: 'Lineup' }).click();
+  const page = await app.open({ at: '/calendar' });
   await page.getByRole('button', { name: /^Friday, .*, has events$/ }).click();
   await page.getByRole('status').getByText('2 yolvs').waitFor();
   await page.getByRole('radio', { name: 'Music', exact: true }).click();
@@ -55,8 +54,7 @@ test('arrow keys move through the days, and own answers are listed until they ar
     .from('event_rsvps')
     .insert({ ...answer, status: 'maybe' })
     .throwOnError();
-  const page = await app.open({ as: me, device: DESKTOP });
-  await page.getByRole('tab', { name: 'Lineup' }).click();
+  const page = await app.open({ at: '/calendar', as: me, device: DESKTOP });
   await page.getByRole('radio', { name: '⚡ Locked In' }).click();
   await page.getByText('No yolvs on this day').waitFor();
   await page.getByRole('button', { name: /, today/ }).click();

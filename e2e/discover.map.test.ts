@@ -77,7 +77,7 @@ test.each(['with streets', 'without the tile service'])(
 );
 
 test('what somebody posts, moves or calls off does so in the list and on the map of others at once', async () => {
-  const page = await app.open({ device: { ...DESKTOP, ...HERE } });
+  const page = await app.open({ at: '/explore', device: { ...DESKTOP, ...HERE } });
   await openAll(page);
   await page.getByRole('button', { name: 'Jazz at Home', exact: true }).waitFor();
   await post('Rooftop Surprise', -26.21, 28.06);

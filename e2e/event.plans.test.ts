@@ -33,8 +33,7 @@ test('an answer given on one device holds on the other; when the party is put of
   expect(await button(laptop, 'Show Ticket').evaluate((it) => it === document.activeElement)).toBe(true);
   await button(phone, 'Show Ticket').waitFor();
 
-  const wallet = await app.open({ as: guest });
-  await wallet.getByRole('tab', { name: 'Rera Vode' }).click();
+  const wallet = await app.open({ at: '/profile', as: guest });
   await button(wallet, /My Tickets/i).click();
   const says = (page: Page, hour: string) =>
     page.getByRole('dialog').getByText(hour, { exact: true }).first().waitFor();

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, reload, visit } from './journey';
+import { DESKTOP, journey, PHONE, reload, runningNow, visit } from './journey';
 
 const app = journey();
 
@@ -12,14 +12,11 @@ const button = (page: Page, name: string | RegExp) => page.getByRole('button', {
 /** Tonight's event, with a page on which everything people say stands open. */
 async function party(title: string) {
   const host = await app.backend.person(`host of ${title}`);
-  const today = daysAhead(0);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title,
     category: 'music',
-    event_date: today,
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningNow(),
   });
   await app.backend.insert('echoes', { event_id, user_id: host.id, body: 'Doors at six' });
   await app.backend.insert('pulse_requests', { event_id, user_id: host.id, content: 'Something slow' });

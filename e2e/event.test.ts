@@ -1,6 +1,6 @@
 import type { BrowserContextOptions, Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, PHONE, reload } from './journey';
+import { DESKTOP, daysAhead, journey, PHONE, reload, runningNow } from './journey';
 
 const app = journey();
 
@@ -18,8 +18,6 @@ const press = (page: Page, name: string) =>
 const answer = (page: Page, name: string) => page.getByRole('radio', { name, exact: true });
 /** At the foot of the page on a phone. */
 const rsvp = (page: Page) => page.getByRole('dialog').getByRole('button', { name: 'RSVP', exact: true });
-
-const ALL_DAY = { event_date: daysAhead(0), event_time: '00:00', end_time: '23:59' };
 
 async function post(title: string, more: Record<string, unknown> = {}) {
   const host = await app.backend.person(`host of ${title}`);
@@ -39,7 +37,7 @@ afterEach(() => app.backend.sql('delete from events'));
 test('from the feed to the door: locked in, second thoughts, there at last, and telling others', async () => {
   const title = 'Piano on the Roof';
   const id = await post(title, {
-    ...ALL_DAY,
+    ...runningNow(),
     secret_act: 'Lady Blue',
     secret_reveal_threshold: 1,
   });
@@ -67,7 +65,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   expect(await rows('event_rsvps')).toMatchObject([{ event_id: id, status: 'maybe' }]);
 
   await press(page, 'Touch Down');
-  await see(page, /You need to be at the venue to Touch Down \(3\.\d km away\)/);
+  await see(page, /You need to be at the venue to Touch Down \(3\.\d\skm away\)/);
   expect(await rows('live_checkins')).toHaveLength(0);
   await page.context().setGeolocation({ latitude: VENUE.lat, longitude: VENUE.lon });
   await press(page, 'Touch Down');
@@ -130,7 +128,7 @@ test('a guest who taps "RSVP" on the page signs in and stands before its answer'
 });
 
 test('a Touch Down without a connection counts at once, and is stored once there is one', async () => {
-  const id = await post('Deep End', ALL_DAY);
+  const id = await post('Deep End', runningNow());
   const ayo = await app.backend.person('ayo');
   const page = await app.open({ at: `/event/${id}`, as: ayo, device: at(VENUE.lat) });
   await rsvp(page).waitFor();
@@ -207,7 +205,7 @@ test('who gives their place back without a connection, and then comes after all,
 });
 
 test('a page that is left open says when its event is over', async () => {
-  const id = await post('Night Swim', ALL_DAY);
+  const id = await post('Night Swim', runningNow());
   // A guest: a sign-in would run out meanwhile.
   const page = await app.open({ at: `/event/${id}` });
   await page.clock.install();

@@ -1,5 +1,4 @@
-import { localDay } from '../src/core/time/time';
-import { journey, PHONE, reload } from './journey';
+import { journey, PHONE, reload, runningNow } from './journey';
 
 const app = journey();
 const VENUE = { latitude: -26.2, longitude: 28.04 };
@@ -8,9 +7,7 @@ const post = (title: string, hostId: string, more: object = {}) =>
   app.backend.insert('events', {
     title,
     author_id: hostId,
-    event_date: localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningNow(),
     ...more,
   });
 

@@ -4,7 +4,7 @@ import type { Browser, BrowserContext, BrowserContextOptions, Locator, Page, Req
 import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
-import { addDays, localDay } from '../src/core/time/time';
+import { addDays, clockText, HOUR, localDay } from '../src/core/time/time';
 import { noteListening } from './listening';
 
 export const PHONE: BrowserContextOptions = {
@@ -267,3 +267,15 @@ const sessionOf = ({ id, token }: { id: string; token: string }) => ({
 
 /** A day as the events have them: where they happen it may be tomorrow already. */
 export const daysAhead = (days: number) => addDays(localDay(), days);
+
+/** The times of an event that began today and is on for 12 more hours, also if midnight passes during the test. */
+export function runningNow() {
+  const now = Date.now();
+  const today = localDay(now);
+  return {
+    event_date: today,
+    event_time: localDay(now - HOUR) === today ? clockText(now - HOUR) : '00:00',
+    // An end before the start is on the next day.
+    end_time: clockText(now + 12 * HOUR),
+  };
+}

@@ -1,6 +1,6 @@
 import type { Locator, Page, Route } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey } from './journey';
+import { DESKTOP, journey, runningNow } from './journey';
 
 const app = journey();
 
@@ -23,9 +23,7 @@ async function night(name: string) {
   const event = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Amber Room',
-    event_date: daysAhead(0),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningNow(),
   });
   const at = `/event/${event}`;
   const [desk, hers, his] = await Promise.all([

@@ -28,10 +28,10 @@ test('a photo, a place and an event arrive and open; chosen lines go on to a fri
   const friend = await app.backend.person('lebo');
   await app.backend.insert('messages', { sender_id: friend.id, recipient_id: me.id, body: 'Any plans?' });
   await app.backend.insert('events', { author_id: me.id, title: 'Roof party', event_date: '2099-03-06' });
-  const phone = await app.open({ as: me });
+  const phone = await app.open({ at: '/chats', as: me });
   await phone.context().grantPermissions(['geolocation']);
   await phone.context().setGeolocation({ latitude: -26.2, longitude: 28.04 });
-  const desk = await app.open({ as: partner, device: DESKTOP });
+  const desk = await app.open({ at: '/chats', as: partner, device: DESKTOP });
   await openWith(phone, 'sipho');
   await openWith(desk, 'thandi');
 
@@ -134,7 +134,7 @@ test('who reads last month keeps the place while messages come, and is told how 
      select $1, $2, 'Line ' || n, now() - interval '30 days' + n * interval '1 hour' from generate_series(1, 250) n`,
     [partner.id, me.id],
   );
-  const page = await app.open({ as: me, device: DESKTOP });
+  const page = await app.open({ at: '/chats', as: me, device: DESKTOP });
   await openWith(page, 'kabelo');
   await page.getByText('Tonight!', { exact: true }).filter({ visible: true }).last().waitFor();
   await page.getByRole('log').hover();

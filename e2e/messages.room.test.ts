@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey } from './journey';
+import { DESKTOP, daysAhead, journey, runningNow } from './journey';
 
 const app = journey();
 
@@ -39,9 +39,7 @@ test('two phones and a laptop read the same room, through a lost connection too;
   const event = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Amber Room',
-    event_date: daysAhead(0),
-    event_time: '00:00',
-    end_time: '23:59',
+    ...runningNow(),
   });
   const desk = await enter(event, host, DESKTOP);
   await desk.getByText('Be the first to break the vibe!').waitFor();

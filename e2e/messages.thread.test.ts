@@ -32,8 +32,8 @@ test('two people write at speed, on phone and desktop, and read the same lines i
     body: 'Two seats left',
     ...accepted,
   });
-  const phone = await app.open({ as: thandi });
-  const desk = await app.open({ as: sipho, device: DESKTOP });
+  const phone = await app.open({ at: '/chats', as: thandi });
+  const desk = await app.open({ at: '/chats', as: sipho, device: DESKTOP });
   await openWith(phone, 'sipho');
   await openWith(desk, 'thandi');
   await lines(phone).getByText('Two seats left').waitFor();
@@ -79,9 +79,9 @@ test('two devices of one person and a partner agree on whose words, which words,
     [sipho, thandi, 'At the gate'],
   ] as const)
     await app.backend.insert('messages', { sender_id: from.id, recipient_id: to.id, body, ...accepted });
-  const phone = await app.open({ as: thandi });
-  const tablet = await app.open({ as: thandi, device: DESKTOP });
-  const partner = await app.open({ as: sipho, device: DESKTOP });
+  const phone = await app.open({ at: '/chats', as: thandi });
+  const tablet = await app.open({ at: '/chats', as: thandi, device: DESKTOP });
+  const partner = await app.open({ at: '/chats', as: sipho, device: DESKTOP });
   for (const page of [phone, tablet]) await openWith(page, 'musa');
   await openWith(partner, 'ayanda');
   const line = (page: Page, name: RegExp) => page.getByRole('group', { name }).last();
@@ -130,7 +130,7 @@ test('a line written without a connection outlives the app and is sent once', as
   const [thandi, sipho] = [await app.backend.person('lerato'), await app.backend.person('bongani')];
   await app.backend.insert('messages', { sender_id: sipho.id, recipient_id: thandi.id, body: 'Here?' });
   await app.backend.insert('messages', { sender_id: thandi.id, recipient_id: sipho.id, body: 'Soon' });
-  const page = await app.open({ as: thandi });
+  const page = await app.open({ at: '/chats', as: thandi });
   await openWith(page, 'bongani');
   await lines(page).getByText('Here?').waitFor();
   await page.route(/\/rest\/v1\/(messages|rpc\/send_message)/, (route) =>
@@ -150,7 +150,7 @@ test('what waits when the app ends goes out in order at its next start, wherever
   const [me, partner] = [await app.backend.person('palesa'), await app.backend.person('kagiso')];
   await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Where?' });
   await app.backend.insert('messages', { sender_id: me.id, recipient_id: partner.id, body: 'Coming' });
-  const page = await app.open({ as: me });
+  const page = await app.open({ at: '/chats', as: me });
   await openWith(page, 'kagiso');
   await lines(page).getByText('Coming').waitFor();
   await app.backend.insert('messages', { sender_id: partner.id, recipient_id: me.id, body: 'Bring water' });
@@ -179,14 +179,14 @@ test('what waits when the app ends goes out in order at its next start, wherever
 test('a stranger writes three lines and no fourth; the answer is what the screen says', async () => {
   const [fan, star] = [await app.backend.person('fan'), await app.backend.person('star')];
   await app.backend.insert('messages', { sender_id: fan.id, recipient_id: star.id, body: 'Hi' });
-  const from = await app.open({ as: fan });
+  const from = await app.open({ at: '/chats', as: fan });
   await openWith(from, 'star');
   await say(from, 'Loved your set');
   await say(from, 'Drinks?');
   await from.getByText('3 messages sent', { exact: false }).waitFor();
   expect(await input(from).isEditable()).toBe(false);
 
-  const to = await app.open({ as: star });
+  const to = await app.open({ at: '/chats', as: star });
   await openWith(to, 'fan');
   await button(to, 'Lock In').waitFor();
   expect(await input(to).isEditable()).toBe(false);
@@ -200,7 +200,7 @@ test('a stranger writes three lines and no fourth; the answer is what the screen
 test('who is declined leaves the list with their lines, and neither hears why', async () => {
   const [star, pest] = [await app.backend.person('zinhle'), await app.backend.person('pest')];
   await app.backend.insert('messages', { sender_id: pest.id, recipient_id: star.id, body: 'Hey you' });
-  const page = await app.open({ as: star });
+  const page = await app.open({ at: '/chats', as: star });
   await openWith(page, 'pest');
   await button(page, 'Decline').click();
   await page.getByText("They won't know you blocked them.", { exact: false }).waitFor();
@@ -216,8 +216,8 @@ test('across a new block both open conversations say "Offline", and nobody hears
     ...{ sender_id: sipho.id, recipient_id: thandi.id, body: 'Where are you?' },
     ...{ request_accepted: true, is_request: false },
   });
-  const hers = await app.open({ as: thandi });
-  const his = await app.open({ as: sipho });
+  const hers = await app.open({ at: '/chats', as: thandi });
+  const his = await app.open({ at: '/chats', as: sipho });
   await openWith(hers, 'pushy');
   await openWith(his, 'wary');
   const person = (page: Page, name: string, state: string) => button(page, `@${name}, ${state}`).waitFor();

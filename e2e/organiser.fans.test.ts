@@ -54,8 +54,7 @@ test('an award is drafted, published, and found by its winner', async () => {
   await button(page, 'Publish Crowd Favourite').click();
   await page.getByText('Published', { exact: true }).waitFor();
   expect(await stored()).toEqual([{ ...award, is_published: true }]);
-  const theirs = await app.open({ as: winner });
-  await theirs.getByRole('tab', { name: 'Rera Vode' }).click();
+  const theirs = await app.open({ at: '/profile', as: winner });
   await button(theirs, 'Expand Clubs & Awards').click();
   await theirs.getByText('Crowd Favourite').waitFor();
 });

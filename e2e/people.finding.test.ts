@@ -39,8 +39,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     await backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(hours) });
   await unseen.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', unseen.id);
 
-  const page = await app.open({ as: me });
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: /^History/ }).click();
   const search = page.getByRole('dialog', { name: 'Who Was There?' });
   await search.getByRole('searchbox', { name: 'Venue' }).fill('old found');
@@ -79,8 +78,7 @@ test('the directory finds people by name, follows them, and forgets whoever hide
   );
   // Nobody knows anybody: the highest score is suggested first.
   await backend.sql('update profiles set vibe_score = 900 where id = $1', [lindiwe.id]);
-  const page = await app.open({ as: me });
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: 'Find Them' }).click();
   const directory = page.getByRole('dialog', { name: 'Find Ravazu' });
   await directory.getByText('Where are you?').waitFor();

@@ -146,8 +146,7 @@ test('a friend who hides reads where one is: they stand in the own list, and are
   ])
     await backend.insert('follows', { follower_id: follower.id, following_id: following.id });
   await ex.client.from('profiles').update({ identity_mode: 'celebrity' }).eq('id', ex.id);
-  const page = await app.open({ as: me });
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: 'See following list, 1' }).click();
   await page.getByRole('dialog', { name: 'Following' }).getByText('@unseen_ex').click();
   await page.getByRole('dialog', { name: 'Profile' }).getByRole('button', { name: 'Block' }).click();

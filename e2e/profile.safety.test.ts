@@ -18,7 +18,7 @@ const profile = async (id: string) =>
 test('somebody disappears in a tunnel, is gone by themselves later, and comes back with one tap elsewhere', async () => {
   const lebo = await app.backend.person('lebo');
   await app.backend.sql('update profiles set show_online = false where id = $1', [lebo.id]);
-  const phone = await app.open({ as: lebo });
+  const phone = await app.open({ at: '/profile', as: lebo });
   await openSettings(phone);
   await phone.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
 
@@ -42,7 +42,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
   await see(phone, /You're invisible now/);
   expect(await profile(lebo.id)).toMatchObject({ identity_mode: 'ghost', is_discoverable: false });
 
-  const desk = await app.open({ as: lebo, device: DESKTOP });
+  const desk = await app.open({ at: '/profile', as: lebo, device: DESKTOP });
   await openSettings(desk);
   await see(desk, /Events that you host still name you/);
   await press(desk, 'Bring me back');
@@ -54,8 +54,7 @@ test('somebody disappears in a tunnel, is gone by themselves later, and comes ba
 
 test('whoever says by their year of birth that they are under 18 sees at once what that switches off', async () => {
   const kid = await app.backend.person('young_lebo');
-  const page = await app.open({ as: kid, device: DESKTOP });
-  await page.getByRole('tab', { name: 'Rera Vode' }).click();
+  const page = await app.open({ at: '/profile', as: kid, device: DESKTOP });
   await press(page, 'Edit Profile');
   await page.getByLabel('Birth Year', { exact: true }).fill(`${new Date().getFullYear() - 14}`);
   await press(page, 'Save Profile');
@@ -67,7 +66,7 @@ test('whoever says by their year of birth that they are under 18 sees at once wh
 test('a switch on a dead line holds, also when the app was closed; an old one shows nobody who hid since', async () => {
   const lebo = await app.backend.person('shy_lebo');
   await app.backend.sql('update profiles set share_events = false where id = $1', [lebo.id]);
-  const page = await app.open({ as: lebo });
+  const page = await app.open({ at: '/profile', as: lebo });
   await openSettings(page);
   const flip = (name: string, checked: boolean) => page.getByRole('switch', { name, checked }).press('Space');
   await page.getByRole('switch', { name: 'Discoverable', checked: true }).waitFor();
@@ -215,7 +214,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
     (await app.backend.sql('select body from notifications where recipient_id = $1', [guest.id])).map(
       ({ body }) => body,
     );
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   await signIn(page, host.email);
   const remove = async () => {
     await openSettings(page);
@@ -239,7 +238,7 @@ test('an account that waits to be erased is kept in time, and one that is delete
     }, moment);
   const halfAnHourAgo = new Date(Date.now() - 1_800_000).toISOString();
   await signedInAt(halfAnHourAgo);
-  const laptop = await app.open({ device: DESKTOP });
+  const laptop = await app.open({ at: '/profile', device: DESKTOP });
   await signIn(laptop, host.email);
   await reload(page);
   await app.backend.insert('coin_ledger', { user_id: host.id, amount: 40, reference: 'paid' });

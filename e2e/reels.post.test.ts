@@ -38,7 +38,7 @@ const reels = () => app.backend.sql('select * from reels order by created_at');
 
 test('a reel posted without a connection goes out once the app is open again, and tells nobody where it was taken', async () => {
   const [kea, friend] = await Promise.all(['kea', 'friend'].map((name) => app.backend.person(name)));
-  const page = await app.open({ as: kea });
+  const page = await app.open({ at: '/reels', as: kea });
   await dress(page, 'What a');
   await page.getByRole('button', { name: '#party' }).click();
   await page.getByRole('button', { name: 'Text', exact: true }).click();
@@ -85,7 +85,7 @@ test('a reel posted without a connection goes out once the app is open again, an
 
 test('a reel that is stopped on its way leaves nothing behind, and stands there as it was', async () => {
   const lwazi = await app.backend.person('lwazi');
-  const page = await app.open({ as: lwazi });
+  const page = await app.open({ at: '/reels', as: lwazi });
   await dress(page, 'Too early');
   let letGo = () => {};
   const held = new Promise<void>((resolve) => {

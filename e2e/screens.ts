@@ -138,7 +138,7 @@ export async function goTo(page: Page, { at, press: names = [] }: Way, open?: Wa
   const pressed = open?.press ?? [];
   const leadsOn =
     open?.at === at &&
-    pressed.length < names.length &&
+    pressed.length <= names.length &&
     pressed.every((name, step) => String(name) === String(names[step]));
   if (!leadsOn) await visit(page, at);
   for (const name of leadsOn ? names.slice(pressed.length) : names) await press(page, name);

@@ -32,7 +32,7 @@ async function member(username: string) {
 
 test('a guest makes an account, comes back to it, and leaves', async () => {
   await member('taken');
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   await openSignIn(page);
   await page.getByRole('tab', { name: 'Sign up' }).click();
   await type(page, 'Username *', '@Taken');
@@ -109,7 +109,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
 });
 
 test('whoever signs up once more after the browser has ended the page is in, under their own name', async () => {
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   const begin = async () => {
     await openSignIn(page);
     await page.getByRole('tab', { name: 'Sign up' }).click();
@@ -135,10 +135,10 @@ test('whoever signs up once more after the browser has ended the page is in, und
 
 test('somebody who forgot the password gets in through the mail, once', async () => {
   const email = await member('zola');
-  const lost = await app.open();
+  const lost = await app.open({ at: '/profile' });
   await signIn(lost, email, 'secret1');
   await see(lost, '@zola');
-  const page = await app.open({ device: DESKTOP });
+  const page = await app.open({ at: '/profile', device: DESKTOP });
   await signIn(page, email, 'guess12');
   await see(page, 'Incorrect email or password. Please try again.');
   await press(page, 'Forgot password?');
@@ -198,7 +198,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
   await see(page, '@zola');
   await lost.getByRole('button', { name: JOIN }).waitFor();
 
-  const other = await app.open();
+  const other = await app.open({ at: '/profile' });
   await signIn(other, email, 'better1');
   await see(other, 'Welcome back!');
   await other.goto(link);
@@ -206,7 +206,7 @@ test('somebody who forgot the password gets in through the mail, once', async ()
 });
 
 test('whoever signs out on a slow line and closes the page at once is out', async () => {
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   await signIn(page, await member('hasty'), 'secret1');
   await see(page, '@hasty');
   await page.getByRole('button', { name: 'Settings' }).first().click();
@@ -223,7 +223,7 @@ test('whoever signs out on a slow line and closes the page at once is out', asyn
 
 test('whoever signs in again after another tab was closed on its way out stays', async () => {
   const email = await member('returner');
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
   await see(page, '@returner');
   const other = await page.context().newPage();
@@ -287,14 +287,14 @@ test('somebody hidden stays hidden on every device, also through a choice made o
     expect(`${row.identity_mode} ${row.is_beacon_active}`).toBe(expected);
   };
 
-  const phone = await app.open();
+  const phone = await app.open({ at: '/profile' });
   await signIn(phone, email, 'secret1');
   await openSettings(phone);
   await mode(phone, 'Public');
   await choose(phone, 'Ghost');
   await mode(phone, 'Ghost');
 
-  const desk = await app.open({ device: DESKTOP });
+  const desk = await app.open({ at: '/profile', device: DESKTOP });
   await signIn(desk, email, 'secret1');
   await openSettings(desk);
   await mode(desk, 'Ghost');
@@ -336,7 +336,7 @@ test('somebody hidden stays hidden on every device, also through a choice made o
 
 test('a sign-in outlives lost connections, and ends when the backend refuses it', async () => {
   const email = await member('thabo');
-  const page = await app.open();
+  const page = await app.open({ at: '/profile' });
   await signIn(page, email, 'secret1');
   await see(page, '@thabo');
   const nextDay = () =>

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { localDay } from '../src/core/time/time';
-import { journey, visit } from './journey';
+import { journey, runningNow, visit } from './journey';
 
 const app = journey();
 
@@ -14,9 +13,7 @@ async function league(name: string, sport = 'football') {
     title: 'Zola Sunday League',
     category: 'sport',
     categories: [sport],
-    event_date: localDay(new Date()),
-    event_time: '00:01',
-    end_time: '23:59',
+    ...runningNow(),
   });
   return { coach, event_id };
 }

@@ -1,7 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { clockText, localDay } from '../src/core/time/time';
-import { journey, PHONE, reload, visit } from './journey';
+import { journey, PHONE, reload, runningNow, visit } from './journey';
 
 const app = journey();
 
@@ -28,8 +27,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Basement Tapes',
-    event_date: localDay(),
-    event_time: clockText(Date.now()),
+    ...runningNow(),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
 
@@ -80,8 +78,7 @@ test('where the phone believes in a line on which nothing comes, an event opens 
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Bunker',
-    event_date: localDay(),
-    event_time: clockText(Date.now()),
+    ...runningNow(),
     age_restriction: 18,
   });
   await app.backend.sql("update profiles set birth_date = '1999-01-01' where id = $1", [guest.id]);
@@ -107,7 +104,7 @@ test('a ticket taken on another device is laid by on the phone whose app stays o
   const [host, guest] = await Promise.all(
     ['cellar_host', 'two_phones'].map((name) => app.backend.person(name)),
   );
-  const event = { author_id: host.id, title: 'Vault', event_date: localDay(), event_time: '23:59' };
+  const event = { author_id: host.id, title: 'Vault', ...runningNow() };
   const event_id = await app.backend.insert('events', event);
   const page = await app.open({ as: guest });
   await page.clock.install();
@@ -143,8 +140,7 @@ test('an answer given without signal reaches the host also when the app starts t
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Cellar',
-    event_date: localDay(),
-    event_time: clockText(Date.now()),
+    ...runningNow(),
   });
   const device = { ...PHONE, serviceWorkers: 'allow' as const };
   const page = await app.open({ as: guest, at: `/event/${event_id}`, device });
@@ -173,8 +169,7 @@ test('whoever chooses "Ghost" on a dead line is nobody else in the room afterwar
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Loft',
-    event_date: localDay(),
-    event_time: clockText(Date.now()),
+    ...runningNow(),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
   const page = await app.open({ as: me, at: '/profile' });

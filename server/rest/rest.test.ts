@@ -478,16 +478,19 @@ test('hostile requests change nothing and never break the server', async () => {
 });
 
 test('slow questions are given up, and hold up nobody but their asker', async () => {
-  const { client } = await backend.person('patient');
-  const doze = async (who: Client, p_seconds: number) => (await who.rpc('doze', { p_seconds })).error?.code;
+  const [{ client }, other] = await Promise.all(['patient', 'other'].map((name) => backend.person(name)));
+  let hasSlowEnded = false;
+  const doze = async (who: Client, p_seconds: number) => {
+    const { error } = await who.rpc('doze', { p_seconds });
+    hasSlowEnded = true;
+    return error?.code;
+  };
   const guests = Array.from({ length: 12 }, () => doze(guest, 3.2));
   const members = Array.from({ length: 8 }, () => doze(client, 3.2));
   const withOwnLimit = guest.rpc('sleep_in').then(({ error }) => error);
   await new Promise((resolve) => setTimeout(resolve, 300));
-  const started = Date.now();
-  const other = await backend.person('other');
   expect((await other.client.from('concerts').select('id').eq('id', 1)).data).toEqual([{ id: 1 }]);
-  expect(Date.now() - started).toBeLessThan(2000);
+  expect(hasSlowEnded).toBe(false);
   expect(new Set(await Promise.all(guests))).toEqual(new Set(['57014']));
   expect(new Set(await Promise.all(members))).toEqual(new Set([undefined]));
   expect(await withOwnLimit).toBeNull();

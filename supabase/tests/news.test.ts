@@ -273,7 +273,6 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
     end $$`);
   const heard = await listen(topic);
   const people = await Promise.all(Array.from({ length: 25 }, (_, at) => backend.person(`voter${at}`)));
-  const times: number[] = [];
   const begin = Date.now();
   for (const { id } of people) {
     await backend.insert('event_followers', { event_id: event, user_id: id });
@@ -281,7 +280,6 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
       `select app.note_news($1, kind) from unnest(array['tally', 'broken', 'endless']) kind`,
       [topic],
     );
-    times.push(Date.now());
     await new Promise((resolve) => setTimeout(resolve, 100));
   }
   const of = (kind: string) => heard.filter((one) => one.kind === kind);

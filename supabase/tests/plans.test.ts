@@ -1647,18 +1647,24 @@ test('a weekly night moves at once, also where a thousand guests were told of ot
     `update events e set next_event_id = next.id from events next
      where (e.title, next.title) = ('Many', 'Many') and next.event_date = e.event_date + 1`,
   );
+  const [{ id }] = await backend.sql(
+    `select id from events where title = 'Many' and event_date = '2099-01-01'`,
+  );
+  const move = async (event_date: string) => {
+    const started = Date.now();
+    expect(await edit(id, { event_date })).toBeNull();
+    return Date.now() - started;
+  };
+  const withoutGuests = await move('2099-03-31');
   await backend.sql(
     `insert into notifications (recipient_id, event_id, type, title, body)
      select $1, e.id, 'event_cancelled', 'Off', 'Off' from events e, generate_series(1, 1000)
      where e.title = 'Many' and e.status = 'cancelled'`,
     [stranger.id],
   );
-  const [{ id }] = await backend.sql(
-    `select id from events where title = 'Many' and event_date = '2099-01-01'`,
-  );
-  const began = Date.now();
-  expect(await edit(id, { event_date: '2099-04-01' })).toBeNull();
-  expect(Date.now() - began).toBeLessThan(1500);
+  const withGuests = await move('2099-04-01');
+  // Updating 3,000 notifications takes 7 times as long as none; composing the text for each of them over 100 times.
+  expect(withGuests).toBeLessThan(20 * withoutGuests);
   const [{ told }] = await backend.sql(
     `select count(*)::integer as told from notifications where body like '"Many" is off on %. Next: Wed, 18 Feb.'`,
   );

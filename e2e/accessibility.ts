@@ -1,0 +1,125 @@
+import { readFileSync } from 'node:fs';
+import type { BrowserContextOptions, Page } from 'playwright-core';
+import type { journey } from './journey';
+import { goTo, type Way } from './screens';
+
+type App = ReturnType<typeof journey>;
+
+const AXE = readFileSync(require.resolve('axe-core/axe.min.js'), 'utf8');
+
+interface Fault {
+  id: string;
+  impact: string;
+  nodes: { html: string }[];
+}
+
+/** What keeps somebody from using what is in sight. */
+async function obstacles(page: Page) {
+  await page.evaluate(`${AXE};0`);
+  // It takes the lines of a row for one word, and none of ours would have its name: `unnamed` looks line by line.
+  const rules = { 'label-content-name-mismatch': { enabled: false } };
+  const faults = await page.evaluate<Fault[]>(
+    `axe.run({ rules: ${JSON.stringify(rules)} }).then(({ violations }) => violations)`,
+  );
+  return [
+    ...faults
+      .filter(({ impact }) => ['critical', 'serious'].includes(impact))
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html.slice(0, 200)}`)),
+    ...(await unnamed(page)),
+    ...(await outOfReach(page)),
+  ];
+}
+
+/** Controls beside the window, where no finger can draw them into view. */
+const outOfReach = (page: Page) =>
+  page.evaluate(() => {
+    const scrollsAside = (element: Element | null): boolean =>
+      !!element &&
+      (/auto|scroll/.test(getComputedStyle(element).overflowX) || scrollsAside(element.parentElement));
+    const controls = document.querySelectorAll(
+      ':is(button, a, input, [role=tab], [role=radio], [role=switch])',
+    );
+    return [...controls].flatMap((control) => {
+      const { left, width } = control.getBoundingClientRect();
+      const middle = left + width / 2;
+      const isBeside = width > 1 && (middle < 0 || middle > innerWidth);
+      return isBeside && control.checkVisibility({ visibilityProperty: true }) && !scrollsAside(control)
+        ? [`out of reach: ${control.getAttribute('aria-label') || control.textContent}`]
+        : [];
+    });
+  });
+
+/** Controls whose name leaves out what one calls them by eye: their largest words. */
+const unnamed = (page: Page) =>
+  page.evaluate(() => {
+    const words = (text: string) =>
+      ` ${
+        text
+          .toLowerCase()
+          .match(/[\p{L}\p{N}]+/gu)
+          ?.join(' ') ?? ''
+      } `;
+    const sizeOf = (text: Node) => {
+      const { fontSize, fontWeight } = getComputedStyle(text.parentElement!);
+      return Number.parseFloat(fontSize) + Number(fontWeight) / 100;
+    };
+    const isSeen = (control: Element) =>
+      control.checkVisibility({ visibilityProperty: true }) && !control.closest('[inert]');
+    const controls = document.querySelectorAll(
+      ':is(button, a, [role=tab], [role=radio], [role=switch])[aria-label]',
+    );
+    return [...controls].filter(isSeen).flatMap((control) => {
+      const texts = document.createTreeWalker(control, NodeFilter.SHOW_TEXT);
+      let [seen, size] = ['', 0];
+      while (texts.nextNode()) {
+        const text = texts.currentNode;
+        // Not the icons, and not the initials in place of a picture.
+        if (!/\p{L}{2}/u.test(text.textContent!) || sizeOf(text) <= size) continue;
+        [seen, size] = [text.textContent!, sizeOf(text)];
+      }
+      const name = control.getAttribute('aria-label')!;
+      return words(name).includes(words(seen).trim()) ? [] : [`"${seen}" is called "${name}"`];
+    });
+  });
+
+/** The session of a demo account: "guest" has none. */
+export async function signedIn(app: App, role: string) {
+  if (role === 'guest') return;
+  const [{ email, password }] = await app.backend.sql('select * from demo.accounts where role = $1', [role]);
+  const { data } = await app.backend.guest().auth.signInWithPassword({ email, password });
+  return { id: data.user!.id, token: data.session!.access_token };
+}
+
+/** Screens per device. Devices run side by side. */
+const SCREENS_PER_DEVICE = 22;
+
+/** Opens all screens and returns their accessibility faults by screen. */
+export async function findFaults(
+  app: App,
+  role: string,
+  screens: Record<string, Way>,
+  device: BrowserContextOptions,
+) {
+  // The hackathon is on at whatever hour this runs.
+  await app.backend.sql(
+    `update events set event_date = app.today(), end_date = app.today() + 1, event_time = '00:00', end_time = '00:00'
+     where title = 'Hack the Gap'`,
+  );
+  const found: Record<string, string[]> = {};
+  const walk = async (part: [string, Way][]) => {
+    let open: Way = { at: part[0][1].at };
+    const page = await app.open({ at: open.at, device, as: await signedIn(app, role) });
+    for (const [name, way] of part) {
+      await goTo(page, way, open);
+      open = way;
+      const faults = await obstacles(page);
+      if (faults.length) found[name] = faults;
+    }
+  };
+  const all = Object.entries(screens);
+  const parts = Array.from({ length: Math.ceil(all.length / SCREENS_PER_DEVICE) }, (_, part) =>
+    all.slice(part * SCREENS_PER_DEVICE, (part + 1) * SCREENS_PER_DEVICE),
+  );
+  await Promise.all(parts.map(walk));
+  return found;
+}
