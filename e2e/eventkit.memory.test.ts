@@ -139,5 +139,5 @@ test('a feed whose connection was away reads what it missed', async () => {
   await onCard(page, 'Voru this event. 0 vibes').waitFor();
   isAway = false;
   await onCard(page, 'Voru this event. 7 vibes').waitFor();
-  await page.getByText('· 2').waitFor({ state: 'attached' });
+  await page.getByText('Recent Zuzez · 2').waitFor({ state: 'attached' });
 });

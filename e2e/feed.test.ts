@@ -133,7 +133,7 @@ test('whoever names their year of birth finds what has an age limit at once', as
   const [host, fan] = await Promise.all([app.backend.person('late_host'), app.backend.person('late_fan')]);
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
-  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
+  await page.getByText(/^1 event (tonight|this week) is 18\+$/).waitFor();
   await page.getByText('Only events with an age limit').waitFor();
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await press(page, 'Edit Profile');
@@ -159,20 +159,20 @@ test('the feed is searched, narrowed and widened again', async () => {
   const faults: string[] = [];
   page.on('pageerror', ({ message }) => faults.push(message));
   await card(page, 'Cellar Jazz').waitFor();
-  await page.getByText('· 3').waitFor();
-  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
+  await page.getByText('Recent Zuzez · 3').waitFor();
+  await page.getByText(/^1 event (tonight|this week) is 18\+$/).waitFor();
 
   const search = page.getByRole('searchbox');
   await search.fill('CELLAR');
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
   await search.fill('deep');
-  await page.getByText('· 1').waitFor();
+  await page.getByText('Recent Zuzez · 1').waitFor();
   await search.press('Enter');
   await press(page, 'Clear search');
-  await page.getByText('· 3').waitFor();
+  await page.getByText('Recent Zuzez · 3').waitFor();
   await search.click();
   await press(page, 'Search again: deep');
-  await page.getByText('· 1').waitFor();
+  await page.getByText('Recent Zuzez · 1').waitFor();
   await search.fill('chess jozi');
   await card(page, 'Chess in the Park').waitFor();
 
@@ -185,7 +185,7 @@ test('the feed is searched, narrowed and widened again', async () => {
   await search.fill('nothing like it');
   await page.getByText('Nothing found for “nothing like it”').waitFor();
   await press(page, 'Clear search and filters');
-  await page.getByText('· 3').waitFor();
+  await page.getByText('Recent Zuzez · 3').waitFor();
 
   // What is over is found once all dates are asked for.
   await search.fill('gqeberha');
@@ -193,22 +193,22 @@ test('the feed is searched, narrowed and widened again', async () => {
   await card(page, 'Last Summer').waitFor();
   await press(page, 'Clear search');
   await page.getByRole('radio', { name: 'Upcoming' }).click();
-  await page.getByText('· 3').waitFor();
+  await page.getByText('Recent Zuzez · 3').waitFor();
 
   // Hashtags come once the row is drawn as far as them.
   await page.getByRole('toolbar', { name: 'When and what' }).hover();
   await page.mouse.wheel(9000, 0);
   await press(page, /^board_game/);
   await card(page, 'Chess in the Park').waitFor();
-  await page.getByText('· 1').waitFor();
+  await page.getByText('Recent Zuzez · 1').waitFor();
   await press(page, /^board_game/);
   await page.getByRole('button', { name: 'Music', exact: true }).click();
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
   await page.getByRole('button', { name: 'Today' }).click();
   await page.getByText('Nothing Upcoming Yet').waitFor();
   await page.getByRole('button', { name: 'Today' }).click();
   await page.getByRole('radio', { name: 'For You' }).click();
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
   await press(page, 'Switch to grid view');
   await press(page, 'Open event: Deep End');
   await page.getByRole('dialog', { name: 'Deep End' }).waitFor();
@@ -333,7 +333,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
     .from('events')
     .insert({ title: 'Sunrise Set', event_date: daysAhead(0), event_time: '23:00' });
   expect(posted.error).toBeNull();
-  await page.getByText('· 4').waitFor({ state: 'attached' });
+  await page.getByText('Recent Zuzez · 4').waitFor({ state: 'attached' });
   await page.waitForTimeout(500);
   expect(Math.abs((await jazz.boundingBox())!.y - before)).toBeLessThan(3);
   await page.mouse.wheel(0, -3000);
@@ -351,15 +351,15 @@ test('a start without a connection shows the list of the last visit, to the same
   const [host, fan] = await Promise.all([app.backend.person('host4'), app.backend.person('fan4')]);
   await post(host.id, ['Deep End', 'Cellar Jazz']);
   const page = await app.open({ as: fan });
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
   await page.waitForFunction(() => localStorage.getItem('@zuzez_feed_cache_v2'));
 
   const isBackend = (url: URL) => /^\/(rest|auth|realtime)\//.test(url.pathname);
   await page.route(isBackend, (route) => route.abort());
   await reload(page);
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
   await page.getByText('Failed to load yolvs. Check your connection.').waitFor();
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
 
   await page.evaluate(() => {
     for (const key of Object.keys(localStorage))
@@ -372,5 +372,5 @@ test('a start without a connection shows the list of the last visit, to the same
   await page.getByRole('button', { name: 'Try again' }).waitFor();
   await page.unroute(isBackend);
   // Nobody has to tap once the backend is back.
-  await page.getByText('· 2').waitFor();
+  await page.getByText('Recent Zuzez · 2').waitFor();
 }, 60_000);

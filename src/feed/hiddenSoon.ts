@@ -18,7 +18,7 @@ export function hiddenSoonText(hidden: readonly Event[], near: Spot | null, now:
   const isOne = events.length === 1;
   const count = isOne ? '1 event' : `${events.length} events`;
   const when = tonight.length ? 'tonight' : 'this week';
-  const limit = events.every(({ age_min }) => age_min === ADULT)
+  const limit = events.every(({ min_age }) => min_age === ADULT)
     ? `${isOne ? 'is' : 'are'} 18+`
     : `${isOne ? 'has' : 'have'} an age limit`;
   return [count, near && 'near you', when, limit].filter(Boolean).join(' ');
