@@ -120,7 +120,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
   for (const { id } of [dj, guest])
     await app.backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
   await app.backend.insert('event_guests', { event_id, user_id: dj.id, role: 'dj' });
-  const price = 'Entry R 150, not paid with this ticket';
+  const price = 'R 150 still to pay';
   for (const [as, isAsked] of [
     [guest, 1],
     [dj, 0],

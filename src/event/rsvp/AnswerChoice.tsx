@@ -1,76 +1,68 @@
 import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
+import { useCurrency } from '../../device/useCurrency';
 import { eventPicture } from '../../eventkit/eventMedia';
-import { placeAndCity } from '../../eventkit/eventText';
+import { placeAndCity, SEE_POSTER } from '../../eventkit/eventText';
+import { eventPrice } from '../../eventkit/tiers';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { Chip } from '../../ui/Chip';
 import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
-import { useWindow } from '../../ui/useWindow';
 import { CHOICES, placesLabel } from './choices';
 import type { Rsvp } from './useRsvp';
 
-/** On the smallest phones the question needs its room. */
-const PICTURE_FROM = 600;
-
 type AnswerChoiceProps = { event: Event; rsvp: Rsvp; onClose: () => void };
 
-/** What it is, when and where, and the question. */
+/** "Entry R 60, paid to the organiser" */
+function entryText(price: string) {
+  if (price === 'FREE') return 'Free entry';
+  if (price === SEE_POSTER.price) return 'Price on the poster';
+  return `Entry ${price.replace(/^From/, 'from')}, paid to the organiser`;
+}
+
+/** What it is, when and where, what it costs, and the question. */
 export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
   const roles = useRoles();
-  const window = useWindow();
-  const picture = window.height >= PICTURE_FROM ? eventPicture(event) : undefined;
+  const money = useCurrency().format;
   const { places, chosen } = rsvp;
   const left = placesLabel(places);
-  const leftInk = roles.ink(places.isSoldOut ? roles.danger : roles.success);
-  const close = (
-    <IconButton
-      kind={picture ? 'scrim' : 'fill'}
-      icon="x"
-      label="Close"
-      size={40}
-      onPress={onClose}
-      style={picture ? styles.onPicture : undefined}
-    />
-  );
-  const facts = [
-    { icon: 'calendar', label: longDate(event.event_date) },
-    { icon: 'clock', label: event.event_time },
-    { icon: 'map-pin', label: placeAndCity(event) },
-  ];
   return (
     <View style={styles.page}>
-      {!!picture && (
-        <View>
-          <SmartImage
-            source={picture}
-            contentPosition={event.poster_mode ? 'top' : undefined}
-            style={[styles.picture, { maxHeight: Math.round(window.height * 0.28) }]}
-          />
-          {close}
-        </View>
-      )}
       <View style={styles.head}>
-        <Text variant="title" numberOfLines={2} style={styles.title}>
-          {event.title || 'Untitled Yolv'}
-        </Text>
-        {!picture && close}
-      </View>
-      <View style={styles.facts}>
-        {facts.map(({ icon, label }) => !!label && <Chip key={icon} icon={icon} label={label} />)}
-      </View>
-      {!!left && (
-        <View style={styles.left}>
-          <Icon name={places.isSoldOut ? 'alert-circle' : 'users'} size={16} color={leftInk} />
-          <Text variant="row" color={leftInk}>
-            {left}
+        <SmartImage
+          source={eventPicture(event)}
+          contentPosition={event.poster_mode ? 'top' : undefined}
+          fallbackIcon="music"
+          fallbackColor={roles.tint}
+          style={styles.picture}
+        />
+        <View style={styles.facts}>
+          <Text variant="sheetTitle" numberOfLines={2}>
+            {event.title || 'Untitled Yolv'}
+          </Text>
+          <Text variant="cardBody" style={styles.when}>
+            {[longDate(event.event_date), event.event_time].filter(Boolean).join(' · ')}
+          </Text>
+          <Text variant="cardBody" color="muted" numberOfLines={2}>
+            {placeAndCity(event)}
           </Text>
         </View>
-      )}
+        <IconButton icon="x" label="Close" onPress={onClose} />
+      </View>
+      <View style={[styles.cost, { backgroundColor: roles.fill }]}>
+        <Icon name="tag" size={18} color="muted" />
+        <View style={styles.facts}>
+          <Text variant="row">{entryText(eventPrice(event, money))}</Text>
+          {!!left && (
+            <Text variant="caption" color={roles.ink(places.isSoldOut ? roles.danger : roles.success)}>
+              {left}
+            </Text>
+          )}
+        </View>
+      </View>
       <Text variant="over" style={styles.question}>
         Are you going?
       </Text>
@@ -93,12 +85,19 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
 
 const styles = StyleSheet.create({
   page: { paddingTop: 26, gap: ROW_GAP },
-  picture: { width: '100%', aspectRatio: 350 / 188, borderRadius: RADIUS.input },
-  onPicture: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
-  head: { flexDirection: 'row', alignItems: 'flex-start', gap: SPACING.sm, paddingTop: SPACING.sm },
-  title: { flex: 1 },
-  facts: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
-  left: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingVertical: SPACING.xs },
+  head: { flexDirection: 'row', alignItems: 'flex-start', gap: ROW_GAP },
+  picture: { width: 56, height: 75, borderRadius: 10 },
+  facts: { flex: 1, minWidth: 0, gap: 2 },
+  when: { fontWeight: '700' },
+  cost: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    paddingHorizontal: 14,
+    paddingVertical: SPACING.sm,
+    borderRadius: RADIUS.input,
+  },
   question: { paddingTop: SPACING.xs },
   choices: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   choice: { ...THIRD, minHeight: 72 },

@@ -4,13 +4,18 @@ import type { EventPage } from '../useEventPage';
 import { Cost } from './Cost';
 
 test.each([
-  ['going', 'VIP'],
+  ['going', 'VIP · Sat, 14 Mar · 20:00'],
   ['maybe', 'Maybe'],
   ['not_going', 'Not Going'],
 ])('who booked a tier and says "%s" by now reads "%s" below the price', async (answer, below) => {
-  const event = { price: '50', rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 300 }] };
+  const event = {
+    event_date: '2026-03-14',
+    event_time: '20:00',
+    price: '50',
+    rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 300 }],
+  };
   const page = { event, standing: { answer, tier: 'vip' }, isSoldOut: false } as unknown as EventPage;
   await renderInApp(<Cost page={page} />);
   expect(screen.getByText(below)).toBeTruthy();
-  expect(!!screen.queryByText(/300/)).toBe(answer === 'going');
+  expect(!!screen.queryByText('You’re in')).toBe(answer === 'going');
 });

@@ -1,12 +1,13 @@
 import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
 import { useCurrency } from '../../device/useCurrency';
 import { ANSWERS } from '../../eventkit/answer/answers';
-import { eventPrice, placePrice, tierOf, tierPrice } from '../../eventkit/tiers';
+import { eventPrice, tierOf } from '../../eventkit/tiers';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
-/** What it costs whoever doesn't perform there, and below it what the viewer has answered, or why they can't. */
+/** The price, and below it the viewer's answer or why there can't be one; for attendees that they are in, and when. */
 export function Cost({ page }: OfPage) {
   const roles = useRoles();
   const money = useCurrency().format;
@@ -15,17 +16,22 @@ export function Cost({ page }: OfPage) {
   // Whoever thinks it over, or doesn't come, has booked nothing.
   const tier = given?.status === 'going' ? tierOf(event, standing.tier) : undefined;
   const isRefused = isSoldOut && given?.status !== 'going';
-  const priceOf = given?.status === 'going' ? placePrice : eventPrice;
   const waiting = ANSWERS.find(({ status }) => status === held);
+  const isIn = !isRefused && (waiting ?? given)?.status === 'going';
+  const when = [tier?.name, shortDate(event.event_date, { weekday: true }), event.event_time];
   const below = waiting
-    ? `${waiting.label}, not sent`
+    ? isIn
+      ? 'Not sent yet'
+      : `${waiting.label}, not sent`
     : isRefused
       ? 'Event is full'
-      : tier?.name || given?.label;
+      : isIn
+        ? when.filter(Boolean).join(' · ')
+        : given?.label;
   return (
     <View style={styles.text}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
-        {standing.performs ? 'On the line-up' : tier ? tierPrice(tier, money) : priceOf(event, money)}
+        {standing.performs ? 'On the line-up' : isIn ? 'You’re in' : eventPrice(event, money)}
       </Text>
       {!!below && (
         <Text

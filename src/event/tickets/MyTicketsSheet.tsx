@@ -1,9 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
+import { useToday } from '../../core/hooks/useMinute';
 import { type Ticket as Held, KeptTickets } from '../../data/events/door/keptTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
 import { ownAnswers } from '../../data/events/ownAnswers';
+import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import type { DoorProps } from '../../shell/doors';
@@ -17,12 +19,19 @@ import { SkeletonCard } from '../../ui/motion/SkeletonCard';
 import { Sheet } from '../../ui/overlay/Sheet';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { Ticket } from './Ticket';
+import { TicketRow } from './TicketRow';
 import { ticketShare } from './ticketText';
 
 /** The codes for everything one is going to, the next event first. */
 export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const userId = useAuth().user?.id;
   const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
+  const [opened, setOpened] = useState<readonly string[]>([]);
+  const today = useToday();
+  const isToday = (event: Event) => (event.event_date ?? today) <= today;
+  /** Today's tickets, or else the next one. */
+  const isOpen = (event: Event, index: number) =>
+    isToday(event) || (index === 0 && Array.isArray(tickets) && !tickets.some((held) => isToday(held.event)));
   const start = useLatest();
 
   const readGoing = async () => {
@@ -84,17 +93,26 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
             message="RSVP to events to get your QR tickets here"
           />
         ) : (
-          tickets.map(({ rsvp, event }) => (
-            <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
-              <Button
-                kind="soft"
-                icon="share-2"
-                label="Share Ticket"
-                onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
-                style={styles.share}
+          tickets.map(({ rsvp, event }, index) =>
+            isOpen(event, index) || opened.includes(rsvp.id) ? (
+              <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
+                <Button
+                  kind="soft"
+                  icon="share-2"
+                  label="Share Ticket"
+                  onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
+                  style={styles.share}
+                />
+              </Ticket>
+            ) : (
+              <TicketRow
+                key={rsvp.id}
+                rsvp={rsvp}
+                event={event}
+                onOpen={() => setOpened([...opened, rsvp.id])}
               />
-            </Ticket>
-          ))
+            ),
+          )
         )}
       </View>
     </Sheet>

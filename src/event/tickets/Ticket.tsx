@@ -135,6 +135,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
         <View style={styles.marks}>
           {tier && <Mark icon={tierIcon(tier)} text={tier.name} color={tier.color || roles.primary} />}
           <Mark {...state} />
+          {!!unpaid && <Mark icon="tag" text={unpaid} color={roles.warning} isSentence />}
         </View>
         {state.opens && !!event.auto_hidden && (
           <Text variant="caption" center style={styles.checked}>
@@ -155,11 +156,6 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
             <Button kind="smallOutline" label="Check my birthday" onPress={openBirthday} />
           </>
         )}
-        {!!unpaid && (
-          <Text variant="caption" center>
-            {unpaid}
-          </Text>
-        )}
         <Text variant="small" center selectable style={styles.reference}>
           {rsvp ? ticketReference(rsvp.id) : ' '}
         </Text>
@@ -169,12 +165,24 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
   );
 }
 
-function Mark({ icon, text, color }: { icon: string; text: string; color: string }) {
+interface MarkProps {
+  icon: string;
+  text: string;
+  color: string;
+  /** Without capitals. */
+  isSentence?: boolean;
+}
+
+function Mark({ icon, text, color, isSentence }: MarkProps) {
   const roles = useRoles();
   return (
     <View style={[styles.state, { backgroundColor: roles.soft(color) }]}>
       <Icon name={icon} size={13} color={roles.softInk(color)} />
-      <Text variant="over" color={roles.softInk(color)}>
+      <Text
+        variant={isSentence ? 'label' : 'over'}
+        color={roles.softInk(color)}
+        style={isSentence && styles.sentence}
+      >
         {text}
       </Text>
     </View>
@@ -200,6 +208,7 @@ const styles = StyleSheet.create({
     paddingHorizontal: 10,
     borderRadius: RADIUS.badge,
   },
+  sentence: { letterSpacing: 0, flexShrink: 1 },
   checked: { marginHorizontal: GUTTER },
   reference: { fontWeight: '800', letterSpacing: 1, fontVariant: ['tabular-nums'] },
 });

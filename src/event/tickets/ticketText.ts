@@ -16,17 +16,18 @@ interface Holder {
 export const holderName = ({ user, profile }: Holder) =>
   profile?.username || user?.user_metadata?.username || user?.email?.split('@')[0] || 'Raroz';
 
-/** What is still to be paid: an answer is a place, and pays nothing. A ticket kept on the phone may know no price. */
+/** What is still to be paid, since an RSVP pays nothing; empty for free events. A ticket cached on the phone may lack the price. */
 export function unpaidText(
   event: Pick<Event, 'price' | 'rsvp_tiers'>,
   tier: RsvpTier | undefined,
   money: Money,
+  length: 'whole' | 'short' = 'whole',
 ) {
   if (!tier && event.price === undefined) return '';
   const price = tier ? tierPrice(tier, money) : placePrice(event, money);
   if (/^(free|tickets)$/i.test(price)) return '';
-  const cost = price === SEE_POSTER.price ? 'as on the poster' : price.replace(/^From/, 'from');
-  return `Entry ${cost}, not paid with this ticket`;
+  if (price === SEE_POSTER.price) return 'Price on the poster';
+  return `${price} ${length === 'short' ? 'to pay' : 'still to pay'}`;
 }
 
 /** On a festival's second day, the first one alone would say that its ticket is over. */

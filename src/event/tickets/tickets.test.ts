@@ -63,22 +63,22 @@ test.each<
   [
     'a price',
     [{ price: '{"general":"150"}', rsvp_tiers: null }, undefined],
-    'Entry R 150, not paid with this ticket',
+    'R 150 still to pay',
   ],
   [
     'a tier',
     [{ price: '150', rsvp_tiers: null }, { price: 900 } as RsvpTier],
-    'Entry R 900, not paid with this ticket',
+    'R 900 still to pay',
   ],
   [
     'several prices',
     [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
-    'Entry from R 150, not paid with this ticket',
+    'From R 150 still to pay',
   ],
   [
     'what the poster says',
     [{ price: 'See poster', rsvp_tiers: null }, undefined],
-    'Entry as on the poster, not paid with this ticket',
+    'Price on the poster',
   ],
   [
     'tiers of which the cheaper one has filled up since',
@@ -93,7 +93,7 @@ test.each<
       } as unknown as Event,
       undefined,
     ],
-    'Entry from R 100, not paid with this ticket',
+    'From R 100 still to pay',
   ],
   ['a free tier', [{ price: '150', rsvp_tiers: null }, { price: 0 } as RsvpTier], ''],
   ['free entry', [{ price: 'FREE', rsvp_tiers: null }, undefined], ''],

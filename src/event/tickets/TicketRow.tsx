@@ -1,0 +1,75 @@
+import { StyleSheet, View } from 'react-native';
+import { shortDate } from '../../core/time/dates';
+import type { Ticket } from '../../data/events/door/keptTickets';
+import { useCurrency } from '../../device/useCurrency';
+import { eventPicture } from '../../eventkit/eventMedia';
+import { useEvent } from '../../eventkit/eventStore';
+import { tierOf } from '../../eventkit/tiers';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { unpaidText } from './ticketText';
+
+interface TicketRowProps extends Ticket {
+  /** Shows the whole ticket in this place. */
+  onOpen: () => void;
+}
+
+/** A ticket for another day, in one row. */
+export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
+  const event = useEvent(row);
+  const roles = useRoles();
+  const money = useCurrency().format;
+  const title = event.title || 'Event';
+  const when = [shortDate(event.event_date, { weekday: true }), event.event_time].filter(Boolean).join(' · ');
+  const isOff = event.status === 'cancelled' || event.status === 'deleted';
+  const unpaid = !rsvp.performs && unpaidText(event, tierOf(event, rsvp.tier_id), money, 'short');
+  return (
+    <PressableScale
+      accessibilityLabel={`Show ticket: ${title}, ${when}`}
+      aria-expanded={false}
+      scaleTo={0.98}
+      onPress={onOpen}
+      style={[styles.row, { backgroundColor: roles.surface, borderColor: roles.edge }]}
+    >
+      <SmartImage
+        source={eventPicture(event)}
+        contentPosition={event.poster_mode ? 'top' : undefined}
+        fallbackIcon="music"
+        fallbackColor={roles.tint}
+        style={styles.picture}
+      />
+      <View style={styles.text}>
+        <Text variant="row" numberOfLines={1}>
+          {title}
+        </Text>
+        <Text variant="caption" numberOfLines={1}>
+          {when}
+        </Text>
+      </View>
+      {(isOff || !!unpaid) && (
+        <Text variant="small" color={roles.ink(isOff ? roles.danger : roles.warning)}>
+          {isOff ? 'Cancelled' : unpaid}
+        </Text>
+      )}
+      <Icon name="chevron-down" size={17} color="muted" />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: {
+    minHeight: 72,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    padding: SPACING.sm,
+    paddingRight: 14,
+    borderWidth: 1,
+    borderRadius: RADIUS.glass,
+  },
+  picture: { width: 56, height: 56, borderRadius: 12 },
+  text: { flex: 1, minWidth: 0 },
+});
