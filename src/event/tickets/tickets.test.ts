@@ -60,26 +60,14 @@ test.each([
 test.each<
   [string, [ticket: Parameters<typeof unpaidText>[0], tier: Parameters<typeof unpaidText>[1]], string]
 >([
-  [
-    'a price',
-    [{ price: '{"general":"150"}', rsvp_tiers: null }, undefined],
-    'R 150 still to pay',
-  ],
-  [
-    'a tier',
-    [{ price: '150', rsvp_tiers: null }, { price: 900 } as RsvpTier],
-    'R 900 still to pay',
-  ],
+  ['a price', [{ price: '{"general":"150"}', rsvp_tiers: null }, undefined], 'R 150 still to pay'],
+  ['a tier', [{ price: '150', rsvp_tiers: null }, { price: 900 } as RsvpTier], 'R 900 still to pay'],
   [
     'several prices',
     [{ price: '{"general":"150","vip":"400"}', rsvp_tiers: null }, undefined],
     'From R 150 still to pay',
   ],
-  [
-    'what the poster says',
-    [{ price: 'See poster', rsvp_tiers: null }, undefined],
-    'Price on the poster',
-  ],
+  ['what the poster says', [{ price: 'See poster', rsvp_tiers: null }, undefined], 'Price on the poster'],
   [
     'tiers of which the cheaper one has filled up since',
     [
