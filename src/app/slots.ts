@@ -13,7 +13,7 @@ export const slots: SlotTable = {
     slot({
       key: 'there',
       label: 'Who is here',
-      when: ({ isAround, userId }) => isAround && !!userId,
+      when: ({ isAround }) => isAround,
       load: () => import('../event/there/AtTheEvent'),
     }),
   ],
