@@ -1,4 +1,4 @@
-import { inKm } from './text/grouped';
+import { grouped, inKm } from './text/grouped';
 
 const EARTH_KM = 6371;
 const radians = (degrees: number) => (degrees * Math.PI) / 180;
@@ -63,7 +63,7 @@ export const GeoUtils = {
 };
 
 /** "1.8 km", "15 km": how the app writes every distance. */
-export const kmText = (km: number) => inKm(km < 10 ? Number(km.toFixed(1)) : Math.round(km));
+export const kmText = (km: number) => inKm(km < 10 ? Number(km.toFixed(1)) : grouped(Math.round(km)));
 
 /** So near, whoever is looked for is in sight. */
 const IN_SIGHT_KM = 0.1;
