@@ -127,9 +127,9 @@ test('who disappears leaves the page that somebody else has open', async () => {
   const page = await app.open({ as: stranger });
   await page.getByRole('article').getByText('Night Shift').first().hover();
   await page.mouse.wheel(0, 400);
-  const seen = page
-    .getByRole('region', { name: 'Who is here' })
-    .getByRole('button', { name: 'Star seen_lebo' });
+  const here = page.getByRole('region', { name: 'Who is here' });
+  await here.getByRole('button', { name: /here now$/ }).click();
+  const seen = here.getByRole('button', { name: 'Star seen_lebo' });
   await seen.waitFor();
   const sheet = await app.open({ as: stranger, at: '/profile/seen_lebo' });
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });

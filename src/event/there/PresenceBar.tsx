@@ -53,7 +53,10 @@ export function PresenceBar({ event, userId, isHere, isOpen, isNear, people, ...
       label={isHere ? 'CHECKED IN' : 'CHECK IN'}
       busy={visit.isBusy('touchDown')}
       disabled={isHere}
-      onPress={visit.touchDown}
+      onPress={() => {
+        setExpanded(true);
+        void visit.touchDown();
+      }}
     />
   );
   return (
