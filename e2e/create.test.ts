@@ -221,7 +221,7 @@ test('a broken connection costs neither pictures nor words, and makes no second 
   await press(sheet, 'Next');
 
   let uploads = 0;
-  await page.route('**/storage/v1/object/event-media/**', (route) =>
+  await page.route('**/storage/v1/object/event-media/**/event.full.*', (route) =>
     route.request().method() === 'POST' && ++uploads === 2 ? route.abort() : route.continue(),
   );
   await press(sheet, 'Announce event');

@@ -64,12 +64,13 @@ test('photos and videos go into the gallery, also at the second try, and the nex
   await sheet.getByRole('button', { name: 'Try again' }).click();
   await sheet.getByRole('button', { name: 'Play the video of kea' }).waitFor();
   await seen.getByText('3 items').waitFor();
-  expect(files).toHaveLength(2);
+  // The photo with its two smaller copies, and the video.
+  expect(files).toHaveLength(4);
   expect(await stored()).toEqual([
     {
       user_id: kea.id,
       media_type: 'image',
-      url: expect.stringMatching(/\/gallery\.png$/),
+      url: expect.stringMatching(/\/gallery\.full\.png$/),
     },
     {
       user_id: kea.id,

@@ -99,7 +99,12 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
     () => stored(me.id),
     ({ avatar_url }) => avatar_url !== first,
   );
-  await until(files, ([one, ...others]) => second.endsWith(one.name) && !others.length);
+  // The photo and its two smaller copies.
+  const sizes = ['full', 'card', 'icon'].map((size) => second.replace('.full.', `.${size}.`));
+  await until(
+    files,
+    (all) => all.length === 3 && all.every(({ name }) => sizes.some((url) => url.endsWith(name))),
+  );
 
   // Also without a connection, for as long as that takes.
   await page.context().setOffline(true);

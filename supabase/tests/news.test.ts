@@ -291,6 +291,28 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   for (const kind of ['broken', 'endless']) expect([kind, of(kind)[0].news]).toEqual([kind, null]);
 });
 
+test('numbers on cards are sent less often while more than 50 apps are open', async () => {
+  const pace = async () => {
+    await backend.sql('select app.pace_broadcasts()');
+    const [{ seconds }] = await backend.sql(
+      `select extract(epoch from every)::integer as seconds from app.news_kinds where topic = 'events' and kind = 'counts'`,
+    );
+    return seconds;
+  };
+  await backend.sql('delete from app.heartbeats');
+  expect(await pace()).toBe(2);
+  await backend.sql(
+    `with added as (
+       insert into auth.users (id, email, raw_user_meta_data)
+       select gen_random_uuid(), 'open' || n || '@example.com', jsonb_build_object('username', 'open_' || n)
+       from generate_series(1, 51) n returning id)
+     insert into app.heartbeats (user_id) select id from added`,
+  );
+  expect(await pace()).toBe(10);
+  await backend.sql(`update app.heartbeats set seen_at = now() - interval '6 minutes'`);
+  expect(await pace()).toBe(2);
+});
+
 test('at a busy door nobody waits for somebody who waits for them', async () => {
   const events = [event];
   for (const title of ['Upstairs', 'Backyard'])
