@@ -55,6 +55,13 @@ export function whenFacts(
   ];
 }
 
+/** Day and hours in one line: "Sat, 14 Mar · 18:00 – 02:00". */
+export const whenText = (event: Event, today: string) =>
+  whenFacts(event, today)
+    // Where the line wraps, the hours of one day stay together.
+    .flatMap(({ key, label }) => (key === 'time' ? label.replaceAll(' ', '\u00a0') : label) || [])
+    .join(' · ');
+
 function ages({ age_restriction, age_max }: Event) {
   const most = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
   if (!age_restriction) return most ? `Up to ${most}` : '';
