@@ -6,7 +6,8 @@ import { CATEGORY_TEMPLATE } from '../event/said/boards';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
-import { addSlots, type EventSection, ownSlot, slot } from '../shell/slots';
+import { ownSlot } from '../shell/ownSlot';
+import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 

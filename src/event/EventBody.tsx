@@ -71,7 +71,7 @@ export function EventBody({ page, isBeside, isRead, onChat }: EventBodyProps) {
           {isBeside && <AnswerCard page={page} />}
           <View style={isBeside && styles.columns}>
             <View style={isBeside && styles.column}>
-              <WhenRow page={page} />
+              <WhenRow page={page} isNarrow={isBeside} />
             </View>
             <View style={isBeside && styles.column}>
               <WhereRow page={page} />

@@ -7,6 +7,7 @@ import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { useMatch } from '../eventkit/matchCard/useMatch';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
+import { FOOT } from '../eventkit/media/viewerSize';
 import { TitleCover } from '../eventkit/TitleCover';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../theme';
@@ -31,7 +32,7 @@ type HeroProps = OfPage & {
 };
 
 /** The label and the page's corners at the bottom of a cover. */
-const FOOT = 56;
+const COVER_FOOT = 56;
 /** Between what lies on the picture's foot and its end. */
 const FOOT_GAP = 10;
 
@@ -44,14 +45,16 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const { event } = page;
   const match = useMatch(event);
   const color = event.category_color || getCategoryColor(event.category);
-  const end = isBeside ? 0 : RADIUS.card;
+  // Beside the text a poster stands on the page itself, with its buttons below.
+  const isFree = isBeside && event.poster_mode && !match;
+  const end = isFree ? FOOT : isBeside ? 0 : RADIUS.card;
   const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + foot };
   // On a poster it would cover what is written there.
   const category = !!event.category && (match || !event.poster_mode) && (
     <PictureLabel label={getEventCategoryLabel(event)} color={color} />
   );
   return (
-    <View style={[styles.hero, { width, height }, isBeside && styles.beside]}>
+    <View style={[styles.hero, { width, height }, isBeside && styles.beside, isFree && styles.free]}>
       {match ? (
         <>
           <MatchVersus match={match} height={height} />
@@ -59,7 +62,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
         </>
       ) : (
         <MediaViewer
-          fills={height}
+          fills={isFree ? false : height}
           media={eventMedia(event)}
           containerWidth={width}
           {...(event.poster_mode && {
@@ -69,12 +72,27 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
             onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
             press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
           })}
-          bleeds={bleeds}
+          bleeds={isFree ? undefined : bleeds}
+          {...(isFree && {
+            arrange: ({ pages, counter, controls }) => (
+              <>
+                <View style={[styles.poster, { marginBottom: foot }]}>{pages}</View>
+                <View style={styles.counter}>{counter}</View>
+                <View style={styles.controls}>{controls}</View>
+              </>
+            ),
+            hasControlsBeside: true,
+          })}
           cover={
             page.isClosed ? (
               <Icon name="eye-off" size={32} color="muted" />
             ) : (
-              <TitleCover title={cardTitle(event)} color={color} width={width} foot={isBeside ? 0 : FOOT} />
+              <TitleCover
+                title={cardTitle(event)}
+                color={color}
+                width={width}
+                foot={isBeside ? 0 : COVER_FOOT}
+              />
             )
           }
           isBare={!!bar}
@@ -129,6 +147,10 @@ function Corners({ isAway }: { isAway: boolean }) {
 const styles = StyleSheet.create({
   hero: { overflow: 'hidden', backgroundColor: '#000000' },
   beside: { borderRadius: RADIUS.card },
+  free: { backgroundColor: 'transparent', borderRadius: 0 },
+  poster: { flex: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
+  counter: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
+  controls: { height: FOOT, alignItems: 'flex-end' },
   button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
   foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },

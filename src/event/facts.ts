@@ -55,12 +55,11 @@ export function whenFacts(
   ];
 }
 
-/** Day and hours in one line: "Sat, 14 Mar · 18:00 – 02:00". */
-export const whenText = (event: Event, today: string) =>
+/** Day and hours: "Sat, 14 Mar · 18:00 – 02:00". */
+export const whenText = (event: Event, today: string, between = ' · ') =>
   whenFacts(event, today)
-    // Where the line wraps, the hours of one day stay together.
-    .flatMap(({ key, label }) => (key === 'time' ? label.replaceAll(' ', '\u00a0') : label) || [])
-    .join(' · ');
+    .flatMap(({ label }) => label || [])
+    .join(between);
 
 function ages({ age_restriction, age_max }: Event) {
   const most = age_max && age_max < NO_UPPER_AGE ? age_max : 0;

@@ -2,8 +2,12 @@ import { fireEvent, screen, waitFor } from '@testing-library/react-native';
 import { Section } from '../ui/section/Section';
 import { Text } from '../ui/Text';
 import { renderInApp } from '../ui/testing';
+import { ownSlot } from './ownSlot';
 import { SlotRows } from './SlotRows';
-import { addSlots, ownSlot, slot } from './slots';
+import { addSlots, slot } from './slots';
+
+// There is no viewport to come near to.
+jest.mock('../ui/NearView', () => ({ NearView: ({ children }: { children: unknown }) => children }));
 
 const section = (key: string, isUsed: boolean) => ({
   key,
@@ -29,7 +33,13 @@ test('sections that nobody has used stand below the others, and stay there once 
     ],
   });
   await renderInApp(
-    <SlotRows host="explore" given={{ userId: null }} gap={8} gathersUnused own={{ text: <Text>Text</Text> }} />,
+    <SlotRows
+      host="explore"
+      given={{ userId: null }}
+      gap={8}
+      gathersUnused
+      own={{ text: <Text>Text</Text> }}
+    />,
   );
   await waitFor(() => expect(titles()).toEqual(['Polls', 'Text', 'Gallery', 'Echoes']));
   await fireEvent.press(screen.getByRole('button', { name: /^Echoes/ }));

@@ -148,17 +148,6 @@ export function slot<H extends SlotHost, P extends object = SlotHosts[H]>(
   return { props: (given: SlotHosts[H]) => given, ...row } as SlotRow<H>;
 }
 
-const loadNothing: LoadPart = async () => ({ default: () => null });
-
-/** The place of one of the host's own sections; `SlotRows` takes them as `own`. */
-export const ownSlot = <H extends SlotHost>(key: string): SlotRow<H> => ({
-  key,
-  label: key,
-  isOwn: true,
-  load: loadNothing,
-  props: () => ({}),
-});
-
 let table: SlotTable = {};
 
 /** Called with all that is built: at the start, and by pages that bring theirs along. */

@@ -10,11 +10,11 @@ import { FactRow } from './FactRow';
 const ON_NOW = 'On now';
 
 /** Day and hours, and below them how long until it starts or ends. */
-export function WhenRow({ page }: OfPage) {
+export function WhenRow({ page, isNarrow }: OfPage & { isNarrow: boolean }) {
   const { event, start, hasStarted, isOver, isCancelled } = page;
   const today = useToday();
   return (
-    <FactRow icon="calendar" title={whenText(event, today)}>
+    <FactRow icon="calendar" title={whenText(event, today, isNarrow ? '\n' : undefined)}>
       {isCancelled || isOver || !start ? null : hasStarted ? (
         <OnNow page={page} />
       ) : (
