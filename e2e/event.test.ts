@@ -72,7 +72,7 @@ test('from the feed to the door: locked in, second thoughts, there at last, and 
   await see(page, 'Touched Down! Your footprint is lit. 🔥');
   await reload(page);
   await page.getByRole('radio', { name: 'Maybe', checked: true }).waitFor();
-  await see(watcher, '1 Here');
+  await see(watcher, '1 came');
   expect(await rows('live_checkins')).toHaveLength(1);
 
   await press(page, 'Share this Yolv');
@@ -212,7 +212,7 @@ test('a page that is left open says when its event is over', async () => {
   await reload(page);
   await rsvp(page).waitFor();
   await page.clock.fastForward('24:00:00');
-  await see(page, 'This Yolv is over');
+  await see(page, /^Ended /);
   await rsvp(page).waitFor({ state: 'detached' });
 });
 
@@ -226,7 +226,7 @@ test('who still queues when the night is over has the ticket in reach', async ()
   const zinhle = await app.backend.person('zinhle');
   await app.backend.insert('event_rsvps', { event_id: id, user_id: zinhle.id, status: 'going' });
   const page = await app.open({ at: `/event/${id}`, as: zinhle });
-  await see(page, 'This Yolv is over');
+  await see(page, /^Ended /);
   await press(page, 'Show Ticket');
   await see(page, 'Your ticket — show at door');
 });

@@ -87,8 +87,9 @@ test('a song is asked for with a word to the DJ, voted up by others and played',
 
 test('a picture posted at the bar is seen within seconds, and its owner takes it back', async () => {
   const { event, hers, his } = await night('moments');
-  await button(his, 'Share Your Moment').waitFor();
-  await button(hers, 'Share Your Moment').click();
+  for (const page of [hers, his]) await page.getByText('Report Yolv').scrollIntoViewIfNeeded();
+  await button(his, /^Moments/).waitFor();
+  await button(hers, /^Moments/).click();
   const sheet = hers.getByRole('dialog', { name: 'Add a Moment' });
   await sheet.getByLabel('Caption').fill('Everybody sings');
   await button(sheet, 'Close').click();
@@ -107,7 +108,7 @@ test('a picture posted at the bar is seen within seconds, and its owner takes it
   await button(sheet, 'Close').click();
   await hers.getByText(/Your moment waits in its form/).waitFor();
   await hers.unroute(storage);
-  await button(hers, 'Share Your Moment').click();
+  await button(hers, /^Moments/).click();
   await button(sheet, 'Post Moment').click();
 
   await button(his, 'Moment by naledi_moments').click();

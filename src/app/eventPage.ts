@@ -2,9 +2,11 @@ import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
 import { isDoorShut, isOver } from '../data/events/eventHours';
+import { CATEGORY_TEMPLATE } from '../event/said/boards';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
+import { ownSlot } from '../shell/ownSlot';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
@@ -21,6 +23,133 @@ const lifts = {
   load: () => import('../live/lifts/CarpoolBoard'),
 };
 
+/** Before and after the event the same sections stand in another order. */
+type Info = 'eventInfo' | 'eventInfoAfter';
+
+const moments = slot<Info>({
+  key: 'moments',
+  label: 'Moments',
+  // They last a day.
+  when: ({ event, hasStarted }: EventSection, now: Date) =>
+    hasStarted && !isOff(event) && !isOver(event, new Date(now.getTime() - DAY)),
+  load: () => import('../live/moments/EventMomentsSection'),
+});
+const guests = slot<Info>({
+  key: 'guests',
+  label: 'Guests',
+  load: () => import('../event/sections/GuestList'),
+});
+const reactions = [
+  slot<Info>({
+    key: 'reactions',
+    label: 'Reactions',
+    load: () => import('../event/said/EventReactions'),
+  }),
+  slot<Info>({
+    key: 'prediction',
+    label: 'Prediction',
+    when: ({ event, isSport }: EventSection) => isSport && !isOff(event),
+    load: () => import('../sport/match/MatchPredictionCard'),
+  }),
+];
+const missions = slot<Info>({
+  key: 'missions',
+  label: 'Ads',
+  // "We're here at the Yolv" is said of no night that is off.
+  when: ({ event }: EventSection, now: Date) =>
+    feature('business') && adSlotActive('eventDetail', now) && !isOff(event),
+  load: () => import('../business/missions/tiles/EventContextualAds'),
+});
+const programme = [
+  slot<Info>({
+    key: 'schedule',
+    label: 'Schedule',
+    load: () => import('../live/schedule/EventScheduleSection'),
+  }),
+  slot<Info, { eventId: string }>({
+    key: 'stalls',
+    label: 'Vendors',
+    when: ({ event }: EventSection) => hasStalls(event),
+    load: () => import('../live/stalls/VendorMenuSheet'),
+    props: ({ event }) => ({ eventId: event.id }),
+  }),
+  slot<Info, { eventId: string }>({
+    key: 'teams',
+    label: 'Leaderboard',
+    when: ({ event }: EventSection) => hasTeams(event),
+    load: () => import('../live/leaderboard/HackathonLeaderboard'),
+    props: ({ event }) => ({ eventId: event.id }),
+  }),
+];
+const wayHome = [
+  slot<Info>({
+    ...lifts,
+    when: (section, now) => section.about !== 'lifts' && lifts.when(section, now),
+  }),
+  slot<Info>({
+    key: 'tamsel',
+    label: 'Tamsel Lift Offers',
+    when: ({ event }: EventSection, now: Date) => takesRiders(event, now) && !isOff(event),
+    load: () => import('../live/lifts/TamselLiftsSection'),
+  }),
+  slot<Info>({
+    key: 'next',
+    label: 'Continue the Night',
+    when: asksForMore,
+    load: () => import('../live/next/ContinueTheNightCard'),
+  }),
+];
+const echoes = slot<Info>({
+  key: 'echoes',
+  label: 'Echoes',
+  load: () => import('../event/said/EchoSection'),
+});
+const ratings = slot<Info>({
+  key: 'ratings',
+  label: 'Ratings',
+  when: ({ event, rights, hasStarted }: EventSection) =>
+    !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
+  load: () => import('../event/said/RatingSection'),
+});
+const team = [
+  slot<Info>({
+    ...door,
+    when: (section, now) =>
+      worksAtDoor(section) &&
+      !section.isDoorOpen &&
+      (section.rights.isOrganiser || !isDoorShut(section.event, now)),
+  }),
+  slot<Info>({
+    key: 'dashboard',
+    label: 'Organizer Dashboard',
+    when: ({ rights }: EventSection) => rights.isOrganiser,
+    load: () => import('../organiser/activity/OrganizerDashboard'),
+  }),
+  slot<Info>({
+    key: 'team',
+    label: 'Team',
+    when: ({ rights }: EventSection) => rights.isCoHost,
+    load: () => import('../organiser/team/TeamButtons'),
+  }),
+];
+const gallery = slot<Info>({
+  key: 'gallery',
+  label: 'Gallery',
+  load: () => import('../event/there/EventGallery'),
+});
+const updates = slot<Info>({
+  key: 'updates',
+  label: 'Live Updates',
+  load: () => import('../eventkit/updates/EventUpdates'),
+});
+const hasJukebox = ({ event }: EventSection) => CATEGORY_TEMPLATE(event.category).type === 'The Jukebox';
+const requests = {
+  key: 'requests',
+  label: 'Requests',
+  when: ({ event, isOver }: EventSection) => !isOff(event) && !isOver,
+  load: () => import('../event/said/PulseScheduleSection'),
+};
+
 /** The sections that features bring to the event page, in the order they stand there. */
 addSlots({
   eventTop: [
@@ -30,11 +159,11 @@ addSlots({
       when: (section, now) => section.about === 'lifts' && lifts.when(section, now),
       room: OWN_LIFT,
     }),
-    slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
     // While the queue stands there, nothing has to be looked for.
     slot({ ...door, when: (section) => worksAtDoor(section) && section.isDoorOpen }),
   ],
   eventPicture: [
+    slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
     slot({
       key: 'playing',
       label: 'Now playing',
@@ -42,39 +171,23 @@ addSlots({
       load: () => import('../live/NowPlayingBar'),
     }),
   ],
-  eventStarted: [
-    slot({
-      key: 'live',
-      label: 'Live Banner',
-      when: ({ event, isOver }) => !isOver && !isOff(event),
-      load: () => import('../live/LiveEventBanner'),
-    }),
-    slot({
-      key: 'recap',
-      label: 'Recap',
-      when: ({ isOver }) => isOver,
-      load: () => import('../event/after/EventRecapCard'),
-    }),
-    slot({
-      key: 'moments',
-      label: 'Moments',
-      // They last a day. Higher up they would push down what is read, as they come late.
-      when: ({ event }, now) => !isOff(event) && !isOver(event, new Date(now.getTime() - DAY)),
-      load: () => import('../live/moments/EventMomentsSection'),
-    }),
-  ],
-  eventAnswer: [
+  eventLive: [slot({ key: 'door', label: 'Door count', load: () => import('../live/DoorFigures') })],
+  eventRecap: [slot({ key: 'recap', label: 'Recap', load: () => import('../event/after/EventRecapCard') })],
+  eventInfo: [
+    moments,
+    ownSlot('text'),
+    ownSlot('tickets'),
     slot({
       key: 'tiers',
       label: 'VIP Tiers',
-      when: ({ event, isOver }) => !!event.rsvp_tiers?.length && !isOver && !isOff(event),
+      when: ({ event }) => !!event.rsvp_tiers?.length && !isOff(event),
       load: () => import('../event/places/EventTiers'),
     }),
     slot({
       key: 'waitlist',
       label: 'Waitlist',
-      when: ({ event, userId, capacity, isSoldOut, isOver }) =>
-        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOver && !isOff(event),
+      when: ({ event, userId, capacity, isSoldOut }) =>
+        (isSoldOut || !!event.rsvp_tiers?.length || (!!userId && capacity > 0)) && !isOff(event),
       load: () => import('../event/places/EventWaitlist'),
     }),
     slot({
@@ -86,110 +199,55 @@ addSlots({
     slot({
       key: 'follow',
       label: 'Follow',
-      when: ({ userId, rights, isOver }) => !!userId && !rights.isOrganiser && !isOver,
+      when: ({ userId, rights }) => !!userId && !rights.isOrganiser,
       load: () => import('../event/places/EventFollow'),
     }),
-  ],
-  eventFacts: [
     slot({
       key: 'weather',
       label: 'Weather',
-      when: ({ event, isOver }) => !isOver && !isOff(event),
+      when: ({ event }) => !isOff(event),
       load: () => import('../event/weather/EventWeather'),
     }),
+    ownSlot('headliner'),
+    ownSlot('governance'),
+    guests,
+    ownSlot('passes'),
+    missions,
+    ...programme,
+    ...wayHome,
+    ...reactions,
+    echoes,
+    ratings,
+    ...team,
+    gallery,
+    updates,
+    ownSlot('preview'),
   ],
-  eventReactions: [
-    slot({ key: 'reactions', label: 'Reactions', load: () => import('../event/said/EventReactions') }),
-    slot({
-      key: 'prediction',
-      label: 'Prediction',
-      when: ({ event, isSport }) => isSport && !isOff(event),
-      load: () => import('../sport/match/MatchPredictionCard'),
-    }),
-  ],
-  eventPage: [
-    slot({
-      key: 'missions',
-      label: 'Ads',
-      // "We're here at the Yolv" is said of no night that is off.
-      when: ({ event }, now) => feature('business') && adSlotActive('eventDetail', now) && !isOff(event),
-      load: () => import('../business/missions/tiles/EventContextualAds'),
-    }),
-    slot({
-      key: 'schedule',
-      label: 'Schedule',
-      load: () => import('../live/schedule/EventScheduleSection'),
-    }),
-    slot({
-      key: 'stalls',
-      label: 'Vendors',
-      when: ({ event }) => hasStalls(event),
-      load: () => import('../live/stalls/VendorMenuSheet'),
-      props: ({ event }) => ({ eventId: event.id }),
-    }),
-    slot({
-      key: 'teams',
-      label: 'Leaderboard',
-      when: ({ event }) => hasTeams(event),
-      load: () => import('../live/leaderboard/HackathonLeaderboard'),
-      props: ({ event }) => ({ eventId: event.id }),
-    }),
-    slot({ ...lifts, when: (section, now) => section.about !== 'lifts' && lifts.when(section, now) }),
-    slot({
-      key: 'tamsel',
-      label: 'Tamsel Lift Offers',
-      when: ({ event }, now) => takesRiders(event, now) && !isOff(event),
-      load: () => import('../live/lifts/TamselLiftsSection'),
-    }),
-    slot({
-      key: 'next',
-      label: 'Continue the Night',
-      when: asksForMore,
-      load: () => import('../live/next/ContinueTheNightCard'),
-    }),
-    slot({
-      key: 'requests',
-      label: 'Requests',
-      when: ({ event, isOver }) => !isOff(event) && !isOver,
-      load: () => import('../event/said/PulseScheduleSection'),
-    }),
-    slot({ key: 'echoes', label: 'Echoes', load: () => import('../event/said/EchoSection') }),
-    slot({
-      key: 'ratings',
-      label: 'Ratings',
-      when: ({ event, rights, hasStarted }) =>
-        !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
-      load: () => import('../event/said/RatingSection'),
-    }),
-    slot({
-      ...door,
-      when: (section, now) =>
-        worksAtDoor(section) &&
-        !section.isDoorOpen &&
-        (section.rights.isOrganiser || !isDoorShut(section.event, now)),
-    }),
-    slot({
-      key: 'dashboard',
-      label: 'Organizer Dashboard',
-      when: ({ rights }) => rights.isOrganiser,
-      load: () => import('../organiser/activity/OrganizerDashboard'),
-    }),
-    slot({
-      key: 'team',
-      label: 'Team',
-      when: ({ rights }) => rights.isCoHost,
-      load: () => import('../organiser/team/TeamButtons'),
-    }),
-    slot({ key: 'tabs', label: 'Tabs', load: () => import('../event/sections/EventTabs') }),
-    slot({ key: 'gallery', label: 'Gallery', load: () => import('../event/there/EventGallery') }),
+  eventInfoAfter: [
+    // Useful for the next hours only.
+    ...wayHome,
+    gallery,
+    moments,
+    ratings,
+    echoes,
+    ownSlot('host'),
+    guests,
+    ...programme,
+    ...reactions,
+    ownSlot('text'),
+    ownSlot('facts'),
+    ownSlot('headliner'),
+    ownSlot('governance'),
+    missions,
+    ...team,
+    ownSlot('preview'),
+    ownSlot('tickets'),
+    updates,
   ],
   // Whoever has a seat may be on the way.
   eventHeld: [slot(lifts)],
   eventVendors: [
     slot({ key: 'stalls', label: 'Vendors', load: () => import('../live/stalls/VendorMenuSheet') }),
-  ],
-  eventInfo: [
-    slot({ key: 'updates', label: 'Live Updates', load: () => import('../eventkit/updates/EventUpdates') }),
   ],
   eventManage: [
     slot({
@@ -210,8 +268,12 @@ addSlots({
       load: () => import('../sport/match/SportManagementPanel'),
     }),
   ],
-  eventPolls: [slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') })],
+  eventPolls: [
+    slot({ key: 'polls', label: 'Polls', load: () => import('../live/polls/EventPollSection') }),
+    slot({ ...requests, when: (section) => requests.when(section) && !hasJukebox(section) }),
+  ],
   eventPlaylist: [
     slot({ key: 'songs', label: 'Playlist', load: () => import('../live/songs/EventPlaylistSection') }),
+    slot({ ...requests, when: (section) => requests.when(section) && hasJukebox(section) }),
   ],
 });

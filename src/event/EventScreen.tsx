@@ -17,6 +17,7 @@ import { HERO_BAR, HeroButtons } from './HeroButtons';
 import { pageLayout } from './pageLayout';
 import { AnswerBar } from './rsvp/AnswerBar';
 import { useEventPage } from './useEventPage';
+import { WIDE_BAR, WideBar } from './WideBar';
 
 /** The page of one event: the poster come alive. */
 export default function EventScreen({ event: given, about, cameAt, onClose }: DoorProps<'event'>) {
@@ -61,10 +62,13 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
     >
       <View style={[styles.fill, isBeside && light]}>
         {/* On the text it would cover what one presses there. */}
-        {!isBeside && (
+        {isBeside ? (
+          <WideBar page={page} width={layout.column} isScrolled={isScrolled} onClose={onClose} />
+        ) : (
           <HeroButtons
             page={page}
             top={insets.top}
+            isPlain={isScrolled}
             onClose={onClose}
             onChat={hasBar || isScrolled ? undefined : openChat}
           />
@@ -83,7 +87,6 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
           isBeside={isBeside}
           head={
             <View style={isBeside && [hero, layout.isTextAlone && styles.away]}>
-              {isBeside && <HeroButtons page={page} top={0} onClose={onClose} onChat={openChat} />}
               <Hero
                 page={page}
                 {...hero}
@@ -93,13 +96,19 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
             </View>
           }
           travel={isBeside ? 0 : hero.height - bar}
-          foot={isBeside ? 0 : bar}
+          foot={isBeside ? WIDE_BAR : bar}
+          barFrom={isBeside ? WIDE_BAR : undefined}
           end={hasBar ? SPACING.xl : PAGE_END + insets.bottom}
           onPinned={setScrolled}
           cameAt={cameAt}
         >
           <ColumnWidth value={layout.column}>
-            <EventBody page={page} isBeside={isBeside} isRead={isScrolled} />
+            <EventBody
+              page={page}
+              isBeside={isBeside}
+              isRead={isScrolled}
+              onChat={isBeside ? openChat : undefined}
+            />
           </ColumnWidth>
         </PinnedScroll>
         {hasBar && <AnswerBar page={page} />}

@@ -1,11 +1,14 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
+import { cardTitle } from '../eventkit/card/cardText';
 import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
 import { eventMedia } from '../eventkit/eventMedia';
 import { MatchVersus } from '../eventkit/matchCard/MatchVersus';
 import { useMatch } from '../eventkit/matchCard/useMatch';
 import { MediaViewer } from '../eventkit/media/MediaViewer';
+import { FOOT } from '../eventkit/media/viewerSize';
+import { TitleCover } from '../eventkit/TitleCover';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
@@ -28,6 +31,8 @@ type HeroProps = OfPage & {
   bar?: number;
 };
 
+/** The label and the page's corners at the bottom of a cover. */
+const COVER_FOOT = 56;
 /** Between what lies on the picture's foot and its end. */
 const FOOT_GAP = 10;
 
@@ -39,17 +44,17 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const [foot, setFoot] = useState(0);
   const { event } = page;
   const match = useMatch(event);
-  const end = isBeside ? 0 : RADIUS.card;
+  const color = event.category_color || getCategoryColor(event.category);
+  // Beside the text a poster stands on the page itself, with its buttons below.
+  const isFree = isBeside && event.poster_mode && !match;
+  const end = isFree ? FOOT : isBeside ? 0 : RADIUS.card;
   const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + foot };
   // On a poster it would cover what is written there.
   const category = !!event.category && (match || !event.poster_mode) && (
-    <PictureLabel
-      label={getEventCategoryLabel(event)}
-      color={event.category_color || getCategoryColor(event.category)}
-    />
+    <PictureLabel label={getEventCategoryLabel(event)} color={color} />
   );
   return (
-    <View style={[styles.hero, { width, height }, isBeside && styles.beside]}>
+    <View style={[styles.hero, { width, height }, isBeside && styles.beside, isFree && styles.free]}>
       {match ? (
         <>
           <MatchVersus match={match} height={height} />
@@ -57,7 +62,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
         </>
       ) : (
         <MediaViewer
-          fills={height}
+          fills={isFree ? false : height}
           media={eventMedia(event)}
           containerWidth={width}
           {...(event.poster_mode && {
@@ -67,8 +72,29 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
             onOpen: ({ url, type }) => type !== 'video' && setPoster(url ?? null),
             press: { accessibilityRole: 'button', accessibilityLabel: 'See the whole poster' },
           })}
-          bleeds={bleeds}
-          cover={page.isClosed ? <Icon name="eye-off" size={32} color="muted" /> : undefined}
+          bleeds={isFree ? undefined : bleeds}
+          {...(isFree && {
+            arrange: ({ pages, counter, controls }) => (
+              <>
+                <View style={[styles.poster, { marginBottom: foot }]}>{pages}</View>
+                <View style={styles.counter}>{counter}</View>
+                <View style={styles.controls}>{controls}</View>
+              </>
+            ),
+            hasControlsBeside: true,
+          })}
+          cover={
+            page.isClosed ? (
+              <Icon name="eye-off" size={32} color="muted" />
+            ) : (
+              <TitleCover
+                title={cardTitle(event)}
+                color={color}
+                width={width}
+                foot={isBeside ? 0 : COVER_FOOT}
+              />
+            )
+          }
           isBare={!!bar}
           eventId={event.id}
           topEnd={<View style={styles.button} />}
@@ -77,26 +103,22 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
       )}
       <View style={[styles.foot, { bottom: end + FOOT_GAP }, !!bar && styles.away]}>
         <View
+          style={styles.rows}
           onLayout={({ nativeEvent: { layout } }) => {
             // Hidden it has no height, and keeps its room.
             if (!bar) setFoot(layout.height > 1 ? layout.height + FOOT_GAP : 0);
           }}
         >
-          <SlotRows host="eventPicture" given={page.section} />
+          {!page.isClosed && <SlotRows host="eventPicture" given={page.section} gap={SPACING.sm} />}
         </View>
       </View>
       {!isBeside && <Corners isAway={!!bar} />}
       {!!bar && (
         <FadeInView
           direction="none"
-          style={[
-            styles.bar,
-            { height: bar, paddingTop: insets.top },
-            // Words over a poster's own can't be read.
-            event.poster_mode && { backgroundColor: roles.background },
-          ]}
+          style={[styles.bar, { height: bar, paddingTop: insets.top }, { backgroundColor: roles.background }]}
         >
-          <Text variant="heading" color={event.poster_mode ? 'text' : '#ffffff'} numberOfLines={1}>
+          <Text variant="heading" numberOfLines={1}>
             {event.title || 'Untitled Yolv'}
           </Text>
         </FadeInView>
@@ -125,9 +147,14 @@ function Corners({ isAway }: { isAway: boolean }) {
 const styles = StyleSheet.create({
   hero: { overflow: 'hidden', backgroundColor: '#000000' },
   beside: { borderRadius: RADIUS.card },
+  free: { backgroundColor: 'transparent', borderRadius: 0 },
+  poster: { flex: 1, borderRadius: RADIUS.card, overflow: 'hidden' },
+  counter: { position: 'absolute', top: SPACING.sm, right: SPACING.sm },
+  controls: { height: FOOT, alignItems: 'flex-end' },
   button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
   foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },
+  rows: { gap: SPACING.sm },
   away: { display: 'none' },
   corners: {
     position: 'absolute',
@@ -148,6 +175,5 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     justifyContent: 'center',
     paddingHorizontal: HERO_BUTTON + 2 * SPACING.md,
-    backgroundColor: 'rgba(0,0,0,0.6)',
   },
 });

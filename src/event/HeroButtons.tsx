@@ -9,20 +9,23 @@ export const HERO_BAR = 56;
 
 interface Props extends OfPage {
   top: number;
+  /** On the page's own background, not on a picture. */
+  isPlain?: boolean;
   onClose: () => void;
   onChat?: () => void;
 }
 
 /** They stay where they are while the picture scrolls away under them. */
-export function HeroButtons({ page, top, onClose, onChat }: Props) {
+export function HeroButtons({ page, top, isPlain, onClose, onChat }: Props) {
+  const kind = isPlain ? 'plain' : 'scrim';
   return (
     <View style={[styles.row, { top: top + (HERO_BAR - HERO_BUTTON) / 2 }]}>
-      <IconButton kind="scrim" icon="x" label="Close event details" onPress={onClose} />
+      <IconButton kind={kind} icon="x" label="Close event details" onPress={onClose} />
       <View style={styles.end}>
         {!page.isClosed && (
-          <IconButton kind="scrim" icon="share-2" label="Share this Yolv" onPress={page.share} />
+          <IconButton kind={kind} icon="share-2" label="Share this Yolv" onPress={page.share} />
         )}
-        {onChat && <IconButton kind="scrim" icon="message-circle" label="Event Chat" onPress={onChat} />}
+        {onChat && <IconButton kind={kind} icon="message-circle" label="Event Chat" onPress={onChat} />}
       </View>
     </View>
   );

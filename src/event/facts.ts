@@ -55,6 +55,12 @@ export function whenFacts(
   ];
 }
 
+/** Day and hours: "Sat, 14 Mar · 18:00 – 02:00". */
+export const whenText = (event: Event, today: string, between = ' · ') =>
+  whenFacts(event, today)
+    .flatMap(({ label }) => label || [])
+    .join(between);
+
 function ages({ age_restriction, age_max }: Event) {
   const most = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
   if (!age_restriction) return most ? `Up to ${most}` : '';

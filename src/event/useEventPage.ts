@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent } from 'react';
+import { useEffect, useEffectEvent, useState } from 'react';
 import { shortBreak } from '../core/backend/backAgain';
 import { useMinute } from '../core/hooks/useMinute';
 import { dateAt } from '../core/time/time';
@@ -53,6 +53,7 @@ export function useEventPage(given: Event, about?: EventPart) {
   const { faces, read: readFaces } = useFaces(event, userId, own.renew);
   useViewed(event, userId);
 
+  const [linked, setLinked] = useState<{ key: string }>();
   const start = startOf(event);
   // It may begin and end while somebody reads about it.
   const now = useMinute();
@@ -73,6 +74,8 @@ export function useEventPage(given: Event, about?: EventPart) {
     isSport: isSportCategory(event.category),
     isHere: standing.isHere,
     about,
+    linked,
+    openSection: (key) => setLinked({ key }),
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';

@@ -14,6 +14,8 @@ export function SlotRows<H extends SlotHost>({
   ahead,
   gap = 0,
   within,
+  own = {},
+  gathersUnused = false,
 }: {
   host: H;
   given: SlotHosts[H];
@@ -23,24 +25,44 @@ export function SlotRows<H extends SlotHost>({
   gap?: number;
   /** What the sections are about, in a row of a list: drawn anew, each stands there at once. */
   within?: string;
+  /** The host's own sections, by the key of their `ownSlot`. */
+  own?: Record<string, ReactNode>;
+  /** Sections that nobody has used yet share one panel below the others. */
+  gathersUnused?: boolean;
 }) {
-  const rows = useSlots(host, given);
+  const slots = useSlots(host, given);
   const [known, setKnown] = useState<Record<string, SectionLook>>({});
+  // Decided when a section has read its content: opened or used later, it stays where it is.
+  const [unused, setUnused] = useState<Record<string, boolean>>({});
+  const rows = gathersUnused
+    ? [...slots.filter(({ key }) => !unused[key]), ...slots.filter(({ key }) => unused[key])]
+    : slots;
   const looks = rows.map(({ key }) => known[key] ?? 'none');
   return rows.map((row, at) => (
     <Row
       key={row.key}
       gap={gap}
       {...joins(looks, at)}
+      isOwn={!!row.isOwn}
+      onReady={
+        gathersUnused
+          ? (isUnused) => setUnused((now) => (row.key in now ? now : { ...now, [row.key]: isUnused }))
+          : undefined
+      }
       onLook={(look) => {
         if (look !== looks[at]) setKnown((now) => ({ ...now, [row.key]: look }));
       }}
     >
-      <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
-        <Turn at={at}>
-          <SlotSection row={row} given={given} />
-        </Turn>
-      </NearView>
+      {row.isOwn ? (
+        own[row.key]
+      ) : (
+        <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
+          {/* The panel of unused sections shows last: a section above it would push it away from under a finger. */}
+          <Turn at={slots.indexOf(row) + (gathersUnused && unused[row.key] ? slots.length : 0)}>
+            <SlotSection row={row} given={given} />
+          </Turn>
+        </NearView>
+      )}
     </Row>
   ));
 }
@@ -49,19 +71,21 @@ interface RowProps {
   gap: number;
   joinsAbove: boolean;
   joinsBelow: boolean;
+  isOwn: boolean;
   onLook: (look: SectionLook) => void;
+  onReady?: (isUnused: boolean) => void;
   children: ReactNode;
 }
 
-function Row({ gap, joinsAbove, joinsBelow, onLook, children }: RowProps) {
-  const [isEmpty, setEmpty] = useState(true);
+function Row({ gap, joinsAbove, joinsBelow, isOwn, onLook, onReady, children }: RowProps) {
+  const [isEmpty, setEmpty] = useState(!isOwn);
   const [isQuiet, setQuiet] = useState(false);
   const look = isEmpty ? 'none' : isQuiet ? 'quiet' : 'full';
   const tell = useEffectEvent(onLook);
   useEffect(() => tell(look), [look]);
   if (!gap) return children;
   return (
-    <PlaceContext value={{ joinsAbove, joinsBelow, setQuiet }}>
+    <PlaceContext value={{ joinsAbove, joinsBelow, setQuiet, onReady }}>
       <View
         collapsable={false}
         // What waits to come near the view is one point high.

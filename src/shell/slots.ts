@@ -48,6 +48,10 @@ export interface EventSection {
   isHere: boolean;
   /** What the viewer comes for, where a notice led them here. */
   about?: EventPart;
+  /** The section that a link on the page leads to: a new object for each tap. */
+  linked?: { key: string };
+  /** Opens the tab with this section, and scrolls to it. */
+  openSection?: (key: string) => void;
 }
 
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
@@ -61,29 +65,23 @@ export interface OwnSection {
 
 /** The screens that host sections of other features, and what each hands to its sections. */
 export interface SlotHosts {
-  /** The event page from top to bottom: above the organiser. What comes late here pushes all that is read: keep its room. */
+  /** Above the event's title. What loads late here pushes the whole page down: reserve its height. */
   eventTop: EventSection;
-  /** On the foot of its pictures, where what comes late pushes nothing. */
+  /** At the bottom of the event's picture, where late content moves nothing. */
   eventPicture: EventSection;
-  /** Behind who goes and how full it is, once it has started: what happens now, and afterwards how it was; */
-  eventStarted: EventSection;
-  /** the places to choose from, and what else one can do before going, */
-  eventAnswer: EventSection;
-  /** what to be ready for, */
-  eventFacts: EventSection;
-  /** behind the hashtags, */
-  eventReactions: EventSection;
-  /** and all that follows the way there. */
-  eventPage: EventSection;
+  /** In the panel that shows how full it is, while the event runs. */
+  eventLive: EventSection;
+  /** Below the title of an event that is over. */
+  eventRecap: EventSection;
+  /** The tab "Info" of an event that is ahead or running, */
+  eventInfo: EventSection;
+  /** and of one that is over. */
+  eventInfoAfter: EventSection;
   /** All that is left of it for whoever holds a ticket while the event is held back. */
   eventHeld: EventSection;
-  /** Under the tabs of its page, which only show with something under them: what its team tells, */
-  eventInfo: EventSection;
-  /** what its organiser and co-hosts decide, */
+  /** The tab "Manage", for the organiser and co-hosts. */
   eventManage: EventSection;
-  /** what everybody votes on, */
   eventPolls: EventSection;
-  /** and what is played. */
   eventPlaylist: EventSection;
   /** Above what its team writes of the stalls: how visitors see them. */
   eventVendors: {
@@ -126,6 +124,8 @@ export type SlotRow<H extends SlotHost> = {
   label: string;
   /** Without one the section always shows. */
   when?: (given: SlotHosts[H], now: Date) => boolean;
+  /** A section of the host itself, which only has its place among the others. */
+  isOwn?: boolean;
   load: LoadPart;
   /** The height it keeps while its code is on its way. */
   room?: number;

@@ -27,6 +27,8 @@ export type PinnedScrollProps = Pick<ScrollViewProps, 'refreshControl' | 'keyboa
   foot: number;
   /** Below what scrolls. */
   end: number;
+  /** How far the page has scrolled when its bar shows; `travel` if left out. */
+  barFrom?: number;
   onPinned: (isPinned: boolean) => void;
   /** When somebody was last led to what stands at the top. */
   cameAt?: number;
@@ -40,6 +42,7 @@ export function PinnedScroll({
   travel,
   foot,
   end,
+  barFrom = travel,
   onPinned,
   cameAt,
   children,
@@ -52,20 +55,26 @@ export function PinnedScroll({
   const [watchers] = useState(() => new Set<() => void>());
   const onScroll = useAnimatedScrollHandler(
     ({ contentOffset: { y } }) => {
-      const isPinned = y > travel;
-      if (isPinned !== at.get() > travel) scheduleOnRN(onPinned, isPinned);
+      const isPinned = y > barFrom;
+      if (isPinned !== at.get() > barFrom) scheduleOnRN(onPinned, isPinned);
       at.set(y);
     },
-    [travel, onPinned],
+    [barFrom, onPinned],
   );
-  const look = useEffectEvent(() => onPinned(at.get() > travel));
-  useEffect(() => look(), [travel]);
+  const look = useEffectEvent(() => onPinned(at.get() > barFrom));
+  useEffect(() => look(), [barFrom]);
   useLedToTop(scroller, cameAt);
   const show = (part: ViewInstance) => {
     if (!content.current) return;
     part.measureLayout(content.current, (_x, y) =>
       scroller.current?.scrollTo({ y: travel + y - SPACING.lg, animated: true }),
     );
+  };
+  const backTo = (part: ViewInstance) => {
+    if (!content.current) return;
+    part.measureLayout(content.current, (_x, y) => {
+      if (at.get() > travel + y) scroller.current?.scrollTo({ y: travel + y, animated: false });
+    });
   };
   const stay = useAnimatedStyle(
     () => ({ transform: [{ translateY: Math.max(0, at.get() - travel) }] }),
@@ -86,7 +95,7 @@ export function PinnedScroll({
     >
       <Animated.View style={[isBeside ? styles.aside : styles.head, stay]}>{head}</Animated.View>
       <View ref={content} collapsable={false} style={[isBeside && styles.text, { paddingBottom: end }]}>
-        <PinnedPageContext value={{ at, travel, foot, content, watchers, show }}>
+        <PinnedPageContext value={{ at, travel, foot, content, watchers, show, backTo }}>
           {children}
         </PinnedPageContext>
       </View>
@@ -99,5 +108,5 @@ const styles = StyleSheet.create({
   head: { zIndex: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-start', paddingHorizontal: SPACING.lg, gap: GUTTER },
   aside: { marginTop: SPACING.lg },
-  text: { flex: 1, minWidth: 0, paddingTop: 2 * SPACING.lg },
+  text: { flex: 1, minWidth: 0, paddingTop: SPACING.lg },
 });

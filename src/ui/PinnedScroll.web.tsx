@@ -7,6 +7,7 @@ import {
   type ViewInstance,
   type ViewStyle,
 } from 'react-native';
+import { scrollerOf } from '../core/scrollerOf.web';
 import { GUTTER, SPACING } from '../theme';
 import type { PinnedScrollProps } from './PinnedScroll';
 import { PinnedPageContext } from './pinnedPage';
@@ -15,6 +16,15 @@ import { useLedToTop } from './useLedToTop';
 const NOBODY = new Set<() => void>();
 const show = (part: unknown) => (part as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
+/** Scrolls back until the part's top is `foot` below the scroll view's, if the page has scrolled beyond it. */
+function backTo(part: unknown, foot: number) {
+  const box = part as HTMLElement;
+  const scroller = scrollerOf(box);
+  if (!scroller) return;
+  const beyond = scroller.getBoundingClientRect().top + foot - box.getBoundingClientRect().top;
+  if (beyond > 0) scroller.scrollTop -= beyond;
+}
+
 /** A page whose head becomes its bar, or stays beside it. The browser itself keeps it there. */
 export function PinnedScroll({
   head,
@@ -22,6 +32,7 @@ export function PinnedScroll({
   travel,
   foot,
   end,
+  barFrom = travel,
   onPinned,
   cameAt,
   children,
@@ -30,8 +41,8 @@ export function PinnedScroll({
   const at = useRef(0);
   const scroller = useRef<ScrollViewInstance>(null);
   const content = useRef<ViewInstance>(null);
-  const look = useEffectEvent(() => onPinned(at.current > travel));
-  useEffect(() => look(), [travel]);
+  const look = useEffectEvent(() => onPinned(at.current > barFrom));
+  useEffect(() => look(), [barFrom]);
   useLedToTop(scroller, cameAt);
   return (
     <ScrollView
@@ -42,12 +53,21 @@ export function PinnedScroll({
       scrollEventThrottle={16}
       onScroll={({ nativeEvent }) => {
         at.current = nativeEvent.contentOffset.y;
-        onPinned(at.current > travel);
+        onPinned(at.current > barFrom);
       }}
     >
       <View style={isBeside ? styles.aside : [styles.head, { top: -travel }]}>{head}</View>
       <View style={[isBeside && styles.text, { paddingBottom: end }]}>
-        <PinnedPageContext value={{ travel, foot, content, watchers: NOBODY, show }}>
+        <PinnedPageContext
+          value={{
+            travel,
+            foot,
+            content,
+            watchers: NOBODY,
+            show,
+            backTo: (part) => backTo(part, foot),
+          }}
+        >
           {children}
         </PinnedPageContext>
       </View>
@@ -62,5 +82,5 @@ const styles = StyleSheet.create({
   head: { ...sticky, zIndex: 1 },
   row: { flexDirection: 'row', alignItems: 'flex-start', paddingHorizontal: SPACING.lg, gap: GUTTER },
   aside: { ...sticky, top: SPACING.lg, marginTop: SPACING.lg },
-  text: { flex: 1, minWidth: 0, paddingTop: 2 * SPACING.lg },
+  text: { flex: 1, minWidth: 0, paddingTop: SPACING.lg },
 });

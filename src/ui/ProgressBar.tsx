@@ -7,13 +7,19 @@ export type ProgressBarProps = {
   /** What grows here, for screen readers. */
   label: string;
   color?: string;
+  /** 0 to 1: a first part of `value` in full colour; the rest is paler. */
+  solid?: number;
   height?: number;
   style?: StyleProp<ViewStyle>;
 };
 
-export function ProgressBar({ value, label, color, height = 6, style }: ProgressBarProps) {
+const PALE = 0.35;
+const partOf = (value: number) => Math.min(1, Math.max(0, value || 0));
+
+export function ProgressBar({ value, label, color, solid, height = 6, style }: ProgressBarProps) {
   const roles = useRoles();
-  const part = Math.min(1, Math.max(0, value || 0));
+  const part = partOf(value);
+  const bar = { height, borderRadius: height / 2, backgroundColor: color ?? roles.primary };
   return (
     <View
       role="progressbar"
@@ -23,16 +29,13 @@ export function ProgressBar({ value, label, color, height = 6, style }: Progress
       aria-valuenow={Math.round(part * 100)}
       style={[styles.track, { height, borderRadius: height / 2, backgroundColor: roles.fillStrong }, style]}
     >
-      <View
-        style={{
-          width: `${part * 100}%`,
-          height,
-          borderRadius: height / 2,
-          backgroundColor: color ?? roles.primary,
-        }}
-      />
+      <View style={[bar, { width: `${part * 100}%` }, solid !== undefined && { opacity: PALE }]} />
+      {solid !== undefined && <View style={[bar, styles.solid, { width: `${partOf(solid) * 100}%` }]} />}
     </View>
   );
 }
 
-const styles = StyleSheet.create({ track: { overflow: 'hidden', alignSelf: 'stretch' } });
+const styles = StyleSheet.create({
+  track: { overflow: 'hidden', alignSelf: 'stretch' },
+  solid: { position: 'absolute', left: 0, top: 0 },
+});

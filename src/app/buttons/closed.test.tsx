@@ -70,7 +70,7 @@ test('a moment goes on when its form is closed while its picture is on its way',
   await see('Roof party');
 
   const letGo = hold('new_folder');
-  await press('Share Your Moment > Tap to pick photo or video > Post Moment');
+  await press('Moments > Tap to pick photo or video > Post Moment');
   await press('Close');
   await missing('Add a Moment');
   letGo();

@@ -32,9 +32,9 @@ test('the organiser says who is on, and that it is over', async () => {
   await see('1 came');
   await see('The real deal');
   await app.pressEach(stored, [
+    ['Live now: Kwela night', {}, 'BUILDING'],
     ['Open profile of fan', {}],
-    ['Close', {}, 'BUILDING'],
-    ['Live now: Kwela night', {}],
+    ['Close', {}],
     ['Set Now Playing', {}, '1. Nkalakatha'],
     [
       '1. Nkalakatha',

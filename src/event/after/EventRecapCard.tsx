@@ -19,16 +19,19 @@ const TONES: Record<RecapTone, { color: string; icon: string }> = {
 export default function EventRecapCard({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const roles = useRoles();
   const { state, value } = useRead(event.id, () => readTonight(event.id, userId, 'came'));
+  const door = useRead(`${event.id} door`, () => readTonight(event.id, userId, 'door'));
   const recap = buildEventRecap({
+    door: door.value,
     rsvpd: event.going,
     showed: value ?? event.touchdown_count,
     vibes: event.vibe_count,
   });
   const { rsvpd, showed, vibes, showRate, noShows, overflow, verdict, tone } = recap;
   // What the event itself knows leaves out whoever was let in at the door alone: a full night would read as a flop.
-  if (state === 'error' || (!showed && !rsvpd)) return null;
+  if (state === 'error' || door.state === 'error' || (!showed && !rsvpd)) return null;
+  const isReading = state === 'loading' || door.state === 'loading';
   const { color, icon } = TONES[tone];
-  const ink = roles.ink(color);
+  const ink = verdict ? roles.ink(color) : roles.text;
   const third = noShows
     ? { value: String(noShows), label: 'Not checked in' }
     : overflow
@@ -37,23 +40,30 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
   return (
     <GlassView
       // Keeps its place until all who came are counted: a verdict that changes would be a wrong one first.
-      style={[styles.card, { borderColor: alpha(color, 0.42) }, state === 'loading' && styles.unknown]}
+      style={[
+        styles.card,
+        verdict ? { borderColor: alpha(color, 0.42) } : undefined,
+        isReading && styles.unknown,
+      ]}
     >
-      <View role="region" aria-label="Recap" aria-hidden={state === 'loading'} style={styles.inside}>
-        <View style={styles.head}>
-          <Icon name={icon} size={20} color={ink} />
-          <Text variant="row" style={styles.verdict}>
-            {verdict}
-          </Text>
-          {showRate !== null && (
-            <Text variant="title" color={ink} accessibilityRole="text">
-              {`${showRate}%`}
+      <View role="region" aria-label="Recap" aria-hidden={isReading} style={styles.inside}>
+        {!!verdict && (
+          <View style={styles.head}>
+            <Icon name={icon} size={20} color={ink} />
+            <Text variant="row" style={styles.verdict}>
+              {verdict}
             </Text>
-          )}
-        </View>
+            {showRate !== null && (
+              <Text variant="title" color={ink} accessibilityRole="text">
+                {`${showRate}%`}
+              </Text>
+            )}
+          </View>
+        )}
         <View style={styles.figures}>
           {[
-            { value: String(showed), label: 'Checked in', ink },
+            // Without a verdict a nought would be one.
+            ...(showed || verdict ? [{ value: String(showed), label: 'Checked in', ink }] : []),
             { value: String(rsvpd), label: 'Locked in' },
             third,
           ].map((figure) => (
@@ -67,7 +77,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
             </View>
           ))}
         </View>
-        {showRate !== null && (
+        {showRate !== null && (noShows > 0 || showed >= rsvpd) && (
           <Text variant="caption">
             {overflow
               ? 'More people checked in than had locked in — verified, not claimed.'

@@ -13,3 +13,14 @@ test.each([
 ])('%p locked in, %p came', (rsvpd, showed, showRate, verdict, noShows, overflow) =>
   expect(buildEventRecap({ rsvpd, showed })).toMatchObject({ showRate, verdict, noShows, overflow }),
 );
+
+test.each([
+  [10, 4, '', null],
+  [10, 0, '', null],
+  [10, 6, 'Solid turnout', 60],
+  [10, 9, 'Delivered — the room was real', 90],
+])(
+  'without a list at the door, %p locked in and %p came: only a good verdict',
+  (rsvpd, showed, verdict, showRate) =>
+    expect(buildEventRecap({ rsvpd, showed, door: 0 })).toMatchObject({ verdict, showRate, noShows: 0 }),
+);

@@ -9,6 +9,7 @@ export interface EventRecap {
   noShows: number;
   /** Came without an answer. */
   overflow: number;
+  /** Empty where the counts allow none. */
   verdict: string;
   tone: RecapTone;
 }
@@ -32,13 +33,15 @@ interface Counts {
   rsvpd?: unknown;
   showed?: unknown;
   vibes?: unknown;
+  /** How many were checked in at the door; unknown, it counts as used. */
+  door?: unknown;
 }
 
 /** Who said they would come, held against who came. */
 export function buildEventRecap(counts: Counts = {}): EventRecap {
   const [rsvpd, showed, vibes] = [countOf(counts.rsvpd), countOf(counts.showed), countOf(counts.vibes)];
   const showRate = rsvpd ? Math.round((100 * showed) / rsvpd) : null;
-  return {
+  const recap = {
     rsvpd,
     showed,
     vibes,
@@ -47,4 +50,8 @@ export function buildEventRecap(counts: Counts = {}): EventRecap {
     overflow: Math.max(0, showed - rsvpd),
     ...verdictOf(showed, rsvpd, showRate),
   };
+  if (counts.door === undefined || countOf(counts.door)) return recap;
+  // A host who lets friends in by sight has no list of who came: what is missing there says nothing about the event.
+  const isBad = recap.tone === 'soft' || recap.tone === 'none';
+  return { ...recap, noShows: 0, ...(isBad && { verdict: '', showRate: null }) };
 }

@@ -1,4 +1,4 @@
-import { StyleSheet, View } from 'react-native';
+import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { useCurrency } from '../../device/useCurrency';
 import { ANSWERS } from '../../eventkit/answer/answers';
@@ -8,7 +8,7 @@ import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
 /** The price, and below it the viewer's answer or why there can't be one; for attendees that they are in, and when. */
-export function Cost({ page }: OfPage) {
+export function Cost({ page, style }: OfPage & { style?: StyleProp<ViewStyle> }) {
   const roles = useRoles();
   const money = useCurrency().format;
   const { event, standing, held, isSoldOut } = page;
@@ -29,7 +29,7 @@ export function Cost({ page }: OfPage) {
         ? when.filter(Boolean).join(' · ')
         : given?.label;
   return (
-    <View style={styles.text}>
+    <View style={[styles.text, style]}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>
         {standing.performs ? 'On the line-up' : isIn ? 'You’re in' : eventPrice(event, money)}
       </Text>

@@ -101,7 +101,7 @@ export default function RatingSection({ event, userId, onAuthRequired = openSign
               onChangeText={(text) => setTyped((now) => ({ ...now, review: text }))}
             />
             <Button
-              kind={hasEnded ? 'primary' : 'soft'}
+              kind={!stars.overall ? 'secondary' : hasEnded ? 'primary' : 'soft'}
               label="Submit Feedback"
               wide
               busy={step === 'submitting'}

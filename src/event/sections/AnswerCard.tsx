@@ -5,7 +5,6 @@ import { ANSWERS, type Answer } from '../../eventkit/answer/answers';
 import { eventStore, type OwnMarks } from '../../eventkit/eventStore';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { SPACING } from '../../theme';
-import { Button } from '../../ui/Button';
 import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { GlitterBurst } from '../../ui/effects/GlitterBurst';
 import { GlassView } from '../../ui/glass/GlassView';
@@ -27,6 +26,7 @@ export function AnswerCard({ page }: OfPage) {
     if (canAnswer && (await mayChoose(status, eventStore.marks(page.event.id)))) void page.answer(status);
   });
   const isGoing = standing.answer === 'going';
+  const answer = page.held ?? standing.answer;
   /** A place is given up only by who wants that: somebody else may take it at once. */
   const mayChoose = (status: Answer, { answer, tier, line }: OwnMarks = standing) => {
     const isGivenUp =
@@ -47,17 +47,12 @@ export function AnswerCard({ page }: OfPage) {
   if (!canAnswer) return null;
   return (
     <GlassView style={styles.card}>
-      {/* Named, the keyboard stays here when "RSVP" has made room for the ticket. */}
-      <View role="group" aria-label="Your answer" style={styles.row}>
-        <Cost page={page} />
-        {isLanding && <AnswerStep page={page} kind="secondary" />}
-        {isGoing || isSoldOut ? (
-          <NextStep page={page} style={styles.step} />
-        ) : (
-          <Button label="RSVP" onPress={() => void choose('going')} style={styles.step} />
-        )}
+      <View style={styles.row}>
+        <Text variant="over" style={styles.vibe}>
+          Vibe
+        </Text>
+        <Cost page={page} style={styles.cost} />
       </View>
-      <Text variant="over">Vibe</Text>
       <View role="radiogroup" aria-label="Are you going?" style={styles.row}>
         {ANSWERS.map(({ status, label, icon }) => (
           <ChoiceTile
@@ -66,7 +61,8 @@ export function AnswerCard({ page }: OfPage) {
             icon={icon}
             label={label}
             style={THIRD}
-            selected={(page.held ?? standing.answer) === status}
+            selected={answer === status}
+            solid={!answer && status === 'going' && !isSoldOut}
             disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => void choose(status)}
           >
@@ -74,6 +70,12 @@ export function AnswerCard({ page }: OfPage) {
           </ChoiceTile>
         ))}
       </View>
+      {(isGoing || isSoldOut) && (
+        <View style={styles.row}>
+          {isLanding && <AnswerStep page={page} kind="secondary" style={styles.step} />}
+          <NextStep page={page} style={styles.step} />
+        </View>
+      )}
       <NamedToHost />
     </GlassView>
   );
@@ -82,5 +84,7 @@ export function AnswerCard({ page }: OfPage) {
 const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.md },
   row: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', gap: SPACING.sm },
-  step: { minWidth: 150 },
+  vibe: { flex: 1 },
+  cost: { marginRight: 0, alignItems: 'flex-end' },
+  step: { flexGrow: 1, minWidth: 150 },
 });

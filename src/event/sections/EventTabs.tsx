@@ -1,11 +1,14 @@
-import { useState } from 'react';
+import { Activity, type ReactNode, use, useRef, useState } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { SlotRows } from '../../shell/SlotRows';
-import { SlotSection } from '../../shell/SlotSection';
-import { type EventSection, slotsOf } from '../../shell/slots';
+import { allSlotsOf, slotsOf } from '../../shell/slots';
 import { SPACING } from '../../theme';
+import { PinnedPageContext } from '../../ui/pinnedPage';
 import { StickyHead } from '../../ui/StickyHead';
 import { Tabs } from '../../ui/Tabs';
+import { useWindow } from '../../ui/useWindow';
+import type { OfPage } from '../useEventPage';
 
 const TABS = [
   { key: 'eventInfo', label: 'Info' },
@@ -14,29 +17,81 @@ const TABS = [
   { key: 'eventPlaylist', label: 'Playlist' },
 ] as const;
 
-/** The pages within the event's page. One alone needs no tab, and none stands without something under it. */
-export default function EventTabs(section: EventSection) {
-  const [chosen, setChosen] = useState<(typeof TABS)[number]['key']>('eventInfo');
+type TabKey = (typeof TABS)[number]['key'];
+
+/** What stands above and below a tab's content while the tabs are at the top of the window. */
+const AROUND = 150;
+/** Mounts all sections at once: only then is it known how far down the linked one is. */
+const WHOLE_PAGE = 100_000;
+
+interface Props extends OfPage {
+  /** The page's own sections under "Info". */
+  own: Record<string, ReactNode>;
+  /** How far below the viewport sections mount. */
+  ahead: number;
+  /** The end of "Info". */
+  children: ReactNode;
+}
+
+/** Everything below the first facts, in tabs that stay under the page's bar. */
+export function EventTabs({ page, own, ahead, children }: Props) {
+  const { section } = page;
+  const { linked } = section;
+  const [chosen, setChosen] = useState<TabKey>('eventInfo');
+  const [opened, setOpened] = useState<readonly TabKey[]>([]);
+  const [followed, setFollowed] = useState(linked);
   const now = useMinute();
+  const { height } = useWindow();
+  const pinned = use(PinnedPageContext);
+  const top = useRef<ViewInstance>(null);
+  const hostOf = (key: TabKey) => (key === 'eventInfo' && section.isOver ? 'eventInfoAfter' : key);
   const tabs = TABS.filter(
-    ({ key }) => (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(key, section, now).length > 0,
+    ({ key }) =>
+      (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(hostOf(key), section, now).length > 0,
   );
-  // Whoever is no longer a co-host stands before the first one again.
+  // A co-host who was removed sees the first tab again.
   const shown = tabs.find(({ key }) => key === chosen) ?? tabs[0];
+  if (linked && linked !== followed) {
+    setFollowed(linked);
+    const tab = tabs.find(({ key }) => allSlotsOf(hostOf(key)).some((row) => row.key === linked.key));
+    if (tab) setChosen(tab.key);
+  }
   if (!shown) return null;
-  const [only, ...others] = slotsOf(shown.key, section, now);
-  // By itself it stands among its neighbours like any other section.
-  if (tabs.length === 1 && !others.length) return <SlotSection row={only} given={section} />;
+  const choose = (key: TabKey) => {
+    setOpened((all) => [...new Set([...all, shown.key])]);
+    setChosen(key);
+    if (top.current) pinned?.backTo(top.current);
+  };
   return (
-    <StickyHead
-      head={
-        tabs.length > 1 && (
-          <Tabs label="More about this Yolv" items={tabs} value={shown.key} onChange={setChosen} />
-        )
-      }
-      style={{ gap: SPACING.lg }}
-    >
-      <SlotRows key={shown.key} host={shown.key} given={section} gap={SPACING.lg} />
-    </StickyHead>
+    <View ref={top} collapsable={false}>
+      <StickyHead
+        head={<Tabs label="More about this Yolv" items={tabs} value={shown.key} onChange={choose} />}
+        style={styles.tabs}
+      >
+        {tabs
+          .filter(({ key }) => key === shown.key || opened.includes(key))
+          .map(({ key }) => (
+            <Activity key={hostOf(key)} mode={key === shown.key ? 'visible' : 'hidden'}>
+              {/* A short tab keeps the page long enough for the tabs to stay at the top. */}
+              <View style={[styles.content, { minHeight: height - (pinned?.foot ?? 0) - AROUND }]}>
+                <SlotRows
+                  host={hostOf(key)}
+                  given={section}
+                  gap={SPACING.lg}
+                  ahead={linked ? WHOLE_PAGE : ahead}
+                  own={own}
+                  gathersUnused={key === 'eventInfo'}
+                />
+                {key === 'eventInfo' && children}
+              </View>
+            </Activity>
+          ))}
+      </StickyHead>
+    </View>
   );
 }
+
+const styles = StyleSheet.create({
+  tabs: { gap: SPACING.lg },
+  content: { gap: SPACING.lg },
+});

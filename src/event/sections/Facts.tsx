@@ -1,56 +1,65 @@
-import { useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { SecurityService } from '../../core/backend/security';
 import { useToday } from '../../core/hooks/useMinute';
 import { useDistance } from '../../device/place/here';
 import { findPlace } from '../../device/place/openPlace';
 import { useCurrency } from '../../device/useCurrency';
 import { GUTTER, SPACING } from '../../theme';
-import { Chip } from '../../ui/Chip';
-import { useColumn } from '../../ui/Column';
+import { Rail } from '../../ui/Rail';
 import { eventFacts, type Fact } from '../facts';
+import { PRICE_AT_FOOT_FROM } from '../pageLayout';
 import type { OfPage } from '../useEventPage';
 import { MetaChip } from './MetaChip';
+import { listsPrices } from './TicketOptions';
 
-/** A number and its unit stay together. */
-const NBSP = '\u00a0';
-/** How wide a letter is on average in the widest system fonts, and the last chip, which unfolds the others. */
-const LETTER = 8;
-const LAST = 88;
-
-/** How many of these fit into one row. */
-function fitting(facts: Fact[], room: number) {
-  let left = room;
-  const over = facts.findIndex(({ label, icon }, at) => {
-    left -= label.length * LETTER + (icon ? 45 : 24) + SPACING.sm;
-    return left < (at === facts.length - 1 ? 0 : LAST);
-  });
-  return over < 0 ? facts.length : Math.max(1, over);
-}
-
-/** When, where, for how much and for whom; a row each for the first two, so that a distance found later moves nothing. */
-export function Facts({ page: { event }, isPriceSaid }: OfPage & { isPriceSaid: boolean }) {
-  const column = useColumn() - 2 * GUTTER;
+function useFacts({ event, canAnswer, isClosed, standing }: OfPage['page']) {
+  const { width } = useWindowDimensions();
   const money = useCurrency().format;
   const today = useToday();
-  const distance = useDistance(event).replace(' ', NBSP);
-  const [isOpen, setOpen] = useState(false);
-  const { when, where, terms, extras } = eventFacts(event, { money, today, distance, isPriceSaid });
-  const others = [...terms, ...extras];
-  const shown = isOpen ? others : others.slice(0, fitting(others, column));
-  const rows = [when, where, shown].filter((row) => row.length);
+  const distance = useDistance(event);
+  // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
+  // told on tickets alone.
+  const isPriceSaid =
+    (canAnswer && width >= PRICE_AT_FOOT_FROM) ||
+    (isClosed && standing.answer !== 'going') ||
+    listsPrices(event) ||
+    !!event.rsvp_tiers?.length;
+  return eventFacts(event, { money, today, distance, isPriceSaid });
+}
+
+/** For how much, for whom, and what to expect there: one line that scrolls sideways. */
+export function Facts({ page }: OfPage) {
+  const { terms, extras } = useFacts(page);
+  const facts = [...terms, ...extras];
+  if (!facts.length) return null;
   return (
-    <View style={styles.facts}>
-      {rows.map((row) => (
-        <View key={row[0].key} style={styles.row}>
-          {row.map((fact) => (
-            <FactChip key={fact.key} fact={fact} />
-          ))}
-          {row === shown && shown.length < others.length && (
-            <Chip label={`+${others.length - shown.length} more`} onPress={() => setOpen(true)} />
-          )}
-        </View>
+    <Rail
+      label="Good to know"
+      bleed={GUTTER}
+      gap={SPACING.sm}
+      isStill={!facts.some(({ address }) => address)}
+    >
+      {facts.map((fact) => (
+        <FactChip key={fact.key} fact={fact} />
       ))}
+    </Rail>
+  );
+}
+
+/** All that a closed page says about its event. */
+export function ClosedFacts({ page }: OfPage) {
+  const { when, where, terms } = useFacts(page);
+  return (
+    <View style={styles.rows}>
+      {[when, where, terms]
+        .filter((row) => row.length)
+        .map((row) => (
+          <View key={row[0].key} style={styles.row}>
+            {row.map((fact) => (
+              <FactChip key={fact.key} fact={fact} />
+            ))}
+          </View>
+        ))}
     </View>
   );
 }
@@ -65,6 +74,6 @@ function FactChip({ fact: { key, address, find, isTag, ...chip } }: { fact: Fact
 }
 
 const styles = StyleSheet.create({
-  facts: { gap: SPACING.sm },
+  rows: { gap: SPACING.sm },
   row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { capital, guestName } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
+import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
@@ -10,18 +11,17 @@ import { Rail } from '../../ui/Rail';
 import { SectionHeader } from '../../ui/SectionHeader';
 import { Text } from '../../ui/Text';
 import type { EventGuest, Hype } from '../guests';
-import type { OfPage } from '../useEventPage';
 import { useGuests } from '../useGuests';
 
 /** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
-export function GuestList({ page: { event, userId, rights } }: OfPage) {
+export default function GuestList({ event, userId, rights }: EventSection) {
   const { state, guests, hypeOf, cheer, leave, reload } = useGuests(event.id, userId);
   const canManage = rights.isOrganiser && hasDoor('eventGuests');
   const isMissing = state === 'error';
   if (!guests.length && !canManage && !isMissing) return null;
   const manage = () => void openDoor('eventGuests', { event, onChanged: reload });
   return (
-    <View style={styles.section}>
+    <View>
       <SectionHeader
         title="Guests & Lineup"
         action={canManage ? { label: 'Manage', onPress: manage } : undefined}
@@ -115,7 +115,6 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
 }
 
 const styles = StyleSheet.create({
-  section: { paddingTop: SPACING.lg },
   title: { marginTop: 0 },
   card: { width: 138, borderRadius: 18, borderWidth: 1, padding: SPACING.md, alignItems: 'center', gap: 10 },
   person: { alignItems: 'center', gap: SPACING.xs, alignSelf: 'stretch', borderRadius: 14 },

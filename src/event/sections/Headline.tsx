@@ -1,33 +1,28 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
-import { SEE_POSTER } from '../../eventkit/eventText';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
-import { PRICE_AT_FOOT_FROM } from '../pageLayout';
 import type { OfPage } from '../useEventPage';
-import { Description } from './Description';
-import { Facts } from './Facts';
+import { WIDE_BUTTONS } from '../WideBar';
 import { NextDate } from './NextDate';
-import { listsPrices } from './TicketOptions';
 
-/** What it is called, what it says about itself, and everything to know before going. */
-export function Headline({ page }: OfPage) {
+/** What it is called, and above that whether it takes place. */
+export function Headline({ page, isBeside }: OfPage & { isBeside: boolean }) {
   const roles = useRoles();
-  const { width } = useWindowDimensions();
-  const { event, isCancelled, isOver, canAnswer } = page;
+  const { event, isCancelled, isOver } = page;
   const isGoing = page.standing.answer === 'going';
   const closed = useNow((now) => whyClosed(event, now));
-  // It stands beside the answer if there is room, or among the tickets and places to choose from. Held back, it is
-  // told on tickets alone.
-  const isPriceSaid =
-    (canAnswer && width >= PRICE_AT_FOOT_FROM) ||
-    (page.isClosed && !isGoing) ||
-    listsPrices(event) ||
-    !!event.rsvp_tiers?.length;
+  const title = (
+    <Text variant="display" style={isBeside && styles.besideButtons}>
+      {event.title || 'Untitled Yolv'}
+    </Text>
+  );
   return (
     <View style={styles.block}>
+      {/* The buttons of a wide page stand at the right of the title, at the top. */}
+      {isBeside && title}
       {isCancelled && (
         <View role="alert" style={[styles.off, { backgroundColor: roles.soft(roles.danger) }]}>
           <Icon name="alert-circle" size={18} color={roles.softInk(roles.danger)} />
@@ -46,29 +41,15 @@ export function Headline({ page }: OfPage) {
           </Text>
         </View>
       )}
-      {isOver && !isCancelled && (
-        <View style={[styles.off, { backgroundColor: roles.fill }]}>
-          <Icon name="calendar" size={18} color="muted" />
-          <Text variant="row" color="muted">
-            This Yolv is over
-          </Text>
-        </View>
-      )}
       {(isOver || isCancelled) && !!event.is_recurring && <NextDate event={event} />}
-      <View style={styles.words}>
-        <Text variant="display">{event.title || 'Untitled Yolv'}</Text>
-        {!!event.description && event.description !== SEE_POSTER.description && (
-          <Description text={event.description} />
-        )}
-      </View>
-      <Facts page={page} isPriceSaid={isPriceSaid} />
+      {!isBeside && title}
     </View>
   );
 }
 
 const styles = StyleSheet.create({
   block: { gap: SPACING.md },
+  besideButtons: { marginRight: WIDE_BUTTONS, minHeight: 40 },
   off: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 14, padding: SPACING.md },
   reason: { flex: 1 },
-  words: { gap: SPACING.sm },
 });

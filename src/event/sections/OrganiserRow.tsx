@@ -55,15 +55,15 @@ export function OrganiserRow({ page }: OfPage) {
         style={styles.host}
       >
         <View>
-          <Avatar name={name} url={host?.avatar_url} size={44} />
+          <Avatar name={name} url={host?.avatar_url} size={36} />
           {host?.is_verified && (
             <View style={[styles.tick, { backgroundColor: roles.background }]}>
-              <Icon name="check-decagram" material size={18} color="primaryInk" />
+              <Icon name="check-decagram" material size={15} color="primaryInk" />
             </View>
           )}
         </View>
         <View style={styles.text}>
-          <Text variant="row" numberOfLines={1}>
+          <Text variant="row" numberOfLines={1} style={styles.name}>
             {name || (isBlocked ? 'Somebody you blocked' : 'Unknown Organizer')}
           </Text>
           {!!host?.vibe_score && (
@@ -79,7 +79,7 @@ export function OrganiserRow({ page }: OfPage) {
       <EditButton event={event} />
       {!rights.isOrganiser && !!event.author_id && !isUnmet && (
         <Button
-          kind={standing.isFollowing ? 'smallDone' : 'smallSoft'}
+          kind={standing.isFollowing ? 'smallQuiet' : 'smallSoft'}
           label={standing.isFollowing ? 'Following' : 'Follow'}
           accessibilityLabel={`${standing.isFollowing ? 'Following, unfollow' : 'Follow'} ${who}`}
           onPress={follow}
@@ -112,13 +112,23 @@ const styles = StyleSheet.create({
   host: {
     flex: 1,
     minWidth: 112,
+    minHeight: 44,
     flexDirection: 'row',
     alignItems: 'center',
     gap: ROW_GAP,
     borderRadius: 14,
   },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
-  text: { flex: 1, minWidth: 0, gap: 2 },
+  // Large text puts the score below the name.
+  text: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: SPACING.sm,
+  },
+  name: { flexShrink: 1 },
   score: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
   figure: { fontWeight: '700', fontVariant: ['tabular-nums'] },
 });

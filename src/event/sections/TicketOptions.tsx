@@ -4,6 +4,7 @@ import { useCurrency } from '../../device/useCurrency';
 import { ticketOptions, ticketPrices } from '../../eventkit/eventText';
 import { type Priced, priceOnSale } from '../../eventkit/tiers';
 import { SPACING, useRoles } from '../../theme';
+import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
@@ -21,15 +22,14 @@ export function listsPrices(event: Priced) {
   return options.length > alone || !!other || !!options[0]?.color;
 }
 
-/** What each kind of ticket costs. */
-export function TicketOptions({ page: { event, isCancelled } }: OfPage) {
+/** What each kind of ticket costs; folded away once the event is over. */
+export function TicketOptions({ page: { event, isCancelled, isOver } }: OfPage) {
   const roles = useRoles();
   const money = useCurrency().format;
   const { options, other } = pricesOf(event, money);
   if (isCancelled || !listsPrices(event)) return null;
-  return (
-    <View style={styles.block}>
-      <Text variant="over">🎟️ Ticket options</Text>
+  const list = (
+    <>
       <View style={styles.cells}>
         {options.map(({ label, amount, color }) => {
           const ink = color && roles.ink(color);
@@ -51,6 +51,23 @@ export function TicketOptions({ page: { event, isCancelled } }: OfPage) {
           <Text variant="cardBody">{other}</Text>
         </View>
       )}
+    </>
+  );
+  if (isOver)
+    return (
+      <Section
+        title="Ticket options"
+        icon="tag"
+        invitation={options.map(({ label, amount }) => `${label} ${amount}`).join(' · ') || other}
+        isUsed={false}
+      >
+        {list}
+      </Section>
+    );
+  return (
+    <View style={styles.block}>
+      <Text variant="over">🎟️ Ticket options</Text>
+      {list}
     </View>
   );
 }

@@ -9,8 +9,8 @@ import { canCrossPaths, openCrossedPaths } from '../useVisit';
 
 const vibes = (count: number) => (count === 1 ? '1 Voru' : `${count} Vibes`);
 
-/** The small things to do with an event: quiet, in one row. */
-export function VisitRow({ page }: OfPage) {
+/** The small things to do with an event: quiet, side by side. */
+export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
   const roles = useRoles();
   const { event, userId, standing, visit, isCancelled, isOver } = page;
   const { isVibed, isInCalendar } = standing;
@@ -32,6 +32,7 @@ export function VisitRow({ page }: OfPage) {
       )}
       {coming && !isOver && !!event.event_date && (
         <Quiet
+          icon="calendar"
           label={isInCalendar ? 'In Calendar' : 'Calendar'}
           accessibilityLabel={isInCalendar ? undefined : 'Add to Calendar'}
           color={isInCalendar ? roles.success : undefined}
@@ -40,6 +41,7 @@ export function VisitRow({ page }: OfPage) {
           onPress={visit.addToCalendar}
         />
       )}
+      {onChat && <Quiet icon="message-circle" label="Event Chat" onPress={onChat} />}
     </View>
   );
 }
@@ -50,13 +52,19 @@ function comingOf({ standing, visit, landing, isLanding, start, hasStarted, isOv
   // Without crossed paths to show, it says what is done.
   if (isHere)
     return canCrossPaths()
-      ? { label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }
-      : { label: 'Touched Down', selected: true, disabled: true };
+      ? { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }
+      : { icon: 'check', label: 'Touched Down', selected: true, disabled: true };
   // Afterwards only those who were there have something left to do.
   if (isOver) return null;
   if (landing && !isLanding)
-    return { label: 'Touch Down', disabled: visit.isBusy('touchDown'), onPress: visit.touchDown };
+    return {
+      icon: 'map-pin',
+      label: 'Touch Down',
+      disabled: visit.isBusy('touchDown'),
+      onPress: visit.touchDown,
+    };
   return {
+    icon: 'bell',
     label: hasReminder ? 'Reminder On' : 'Remind Me',
     selected: hasReminder,
     // Nobody is reminded of what has begun, or has no day yet.
@@ -75,8 +83,8 @@ function Quiet({ children, ...pill }: PillProps & { children?: ReactNode }) {
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', gap: SPACING.sm },
-  // A long label takes of the others' room.
-  cell: { flexGrow: 1, flexShrink: 1, maxWidth: 200 },
+  // Large text leaves room for two in a row.
+  row: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  cell: { flexGrow: 1 },
   quiet: { minHeight: 44, borderRadius: 14, paddingHorizontal: SPACING.xs },
 });

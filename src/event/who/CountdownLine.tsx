@@ -5,20 +5,19 @@ import type { TimeLeft } from '../../core/time/timeLeft';
 import { daysUntil } from '../../eventkit/eventText';
 import { SPACING } from '../../theme';
 import { Countdown } from '../../ui/Countdown';
-import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { OfPage } from '../useEventPage';
 
 const two = (value: number) => String(value).padStart(2, '0');
 
 /** Two digits beside the letter of their unit. */
-export function CountdownUnit({ value, label }: { value: number; label: string }) {
+function CountdownUnit({ value, label }: { value: number; label: string }) {
   return (
     <View style={styles.unit}>
-      <Text variant="number" color="primaryInk">
+      <Text variant="caption" color="primaryInk" style={styles.digits}>
         {two(value)}
       </Text>
-      <Text variant="over">{label}</Text>
+      <Text variant="caption">{label}</Text>
     </View>
   );
 }
@@ -40,7 +39,6 @@ export function CountdownLine({ page: { event, start } }: OfPage) {
   const days = useNow((now) => (event.event_time ? null : daysUntil(event.event_date ?? '', now)));
   return (
     <View style={styles.line}>
-      <Icon name="clock" size={18} color="muted" />
       <Countdown to={start ?? 0}>
         {(left) => {
           const units: Unit[] = days === null ? unitsOf(left) : [['D', days]];
@@ -54,16 +52,14 @@ export function CountdownLine({ page: { event, start } }: OfPage) {
           );
         }}
       </Countdown>
-      <Text variant="caption" numberOfLines={1} style={styles.until}>
-        until the Yolv
-      </Text>
+      <Text variant="caption">until the Yolv</Text>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, minHeight: 26 },
-  units: { flexDirection: 'row', gap: 10 },
-  unit: { flexDirection: 'row', alignItems: 'baseline', gap: 3 },
-  until: { flex: 1, textAlign: 'right' },
+  line: { flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACING.sm },
+  units: { flexDirection: 'row', gap: SPACING.sm },
+  unit: { flexDirection: 'row', gap: 3 },
+  digits: { fontWeight: '900', fontVariant: ['tabular-nums'] },
 });

@@ -1,32 +1,47 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { SlotRows } from '../../shell/SlotRows';
 import { GUTTER, RADIUS, ROW_GAP, useRoles } from '../../theme';
 import type { OfPage } from '../useEventPage';
-import { CountdownLine } from './CountdownLine';
 import { HowFull } from './HowFull';
-import { LiveLine } from './LiveLine';
+import { LiveHead } from './LiveHead';
+import { useCame } from './useCame';
 
-/** Who goes and how full it is, each number once. It keeps its room while the faces and who is there are read. */
-export function WhoPanel({ page, onWho }: OfPage & { onWho: () => void }) {
+type WhoPanelProps = OfPage & { onWho: () => void };
+
+/** Who goes and how full it is, each number once. It keeps its height while faces and counts are read. */
+export function WhoPanel(props: WhoPanelProps) {
   const roles = useRoles();
-  const { event, start, hasStarted, isOver, isCancelled } = page;
+  const { event, hasStarted, isOver, isCancelled } = props.page;
   // Afterwards only faces stand here.
   if (isOver && !event.going) return null;
   const isRunning = hasStarted && !isOver && !isCancelled;
-  const isAhead = !!start && !hasStarted && !isCancelled;
-  const line = <View style={{ height: 1, backgroundColor: roles.line }} />;
   return (
     <View
+      role={isRunning ? 'region' : undefined}
+      aria-label={isRunning ? 'Live now' : undefined}
       style={[
         styles.panel,
+        isRunning && styles.running,
         { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
       ]}
     >
-      {isRunning && <LiveLine page={page} />}
-      {isRunning && line}
-      <HowFull page={page} onPress={onWho} />
-      {isAhead && line}
-      {isAhead && <CountdownLine page={page} />}
+      {isRunning ? <Running {...props} /> : <HowFull page={props.page} onPress={props.onWho} />}
     </View>
+  );
+}
+
+/** How full it is, and what the door has counted once that is opened. */
+function Running({ page, onWho }: WhoPanelProps) {
+  const [isOpen, setOpen] = useState(false);
+  const came = useCame(page);
+  return (
+    <>
+      <LiveHead page={page} came={came} isOpen={isOpen} onToggle={() => setOpen(!isOpen)} />
+      <HowFull page={page} came={came ?? 0} onPress={onWho}>
+        {isOpen && <SlotRows host="eventLive" given={page.section} />}
+      </HowFull>
+    </>
   );
 }
 
@@ -38,4 +53,6 @@ const styles = StyleSheet.create({
     paddingHorizontal: GUTTER,
     paddingVertical: ROW_GAP,
   },
+  // The head's touch area is higher than its text.
+  running: { paddingTop: 0, gap: 6 },
 });

@@ -127,6 +127,7 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
             }
             press={press}
             arrange={arrange}
+            hasControlsBeside={isPoster && isBeside}
             onAuthRequired={() => card.onAuthRequired(event.id)}
           />
         )}

@@ -15,13 +15,23 @@ interface MediaControlsProps {
   isVideo: boolean;
   /** In the picture's corner side by side or one above the other, or in a line of the parent's. */
   place: 'corner' | 'column' | 'line';
+  /** On the page's or card's own surface, not on a picture. */
+  isOnSurface?: boolean;
   like?: MediaLikes[string];
   onLike: () => void;
 }
 
 /** What one can do with the picture in view. */
-export function MediaControls({ url, isVideo, place, like, onLike }: MediaControlsProps) {
+export function MediaControls({
+  url,
+  isVideo,
+  place,
+  isOnSurface = false,
+  like,
+  onLike,
+}: MediaControlsProps) {
   const roles = useRoles();
+  const ink = isOnSurface ? roles.muted : '#ffffff';
   const count = like?.count ?? 0;
   const isInLine = place === 'line';
   const disc = isInLine ? styles.bare : [styles.disc, { backgroundColor: roles.scrimSoft }];
@@ -47,21 +57,28 @@ export function MediaControls({ url, isVideo, place, like, onLike }: MediaContro
             material
             name={like?.mine ? 'heart' : 'heart-outline'}
             size={size}
-            color={like?.mine ? SIGNAL.danger : '#ffffff'}
+            color={like?.mine ? SIGNAL.danger : ink}
           />
           {count > 0 && (
-            <Text variant="label" color="#ffffff" style={styles.count}>
+            <Text variant="label" color={ink} style={styles.count}>
               {count}
             </Text>
           )}
         </View>
       </PressableScale>
-      {!isVideo && <Download url={url} disc={disc} isInLine={isInLine} />}
+      {!isVideo && <Download url={url} disc={disc} isInLine={isInLine} ink={ink} />}
     </View>
   );
 }
 
-function Download({ url, disc, isInLine }: { url: string; disc: object; isInLine: boolean }) {
+interface DownloadProps {
+  url: string;
+  disc: object;
+  isInLine: boolean;
+  ink: string;
+}
+
+function Download({ url, disc, isInLine, ink }: DownloadProps) {
   const [state, setState] = useState<'ready' | 'busy' | 'saved'>('ready');
   useEffect(() => {
     if (state !== 'saved') return;
@@ -90,7 +107,7 @@ function Download({ url, disc, isInLine }: { url: string; disc: object; isInLine
         <Icon
           name={state === 'saved' ? 'check' : 'download'}
           size={isInLine ? 18 : 15}
-          color={state === 'saved' ? '#10b981' : '#ffffff'}
+          color={state === 'saved' ? SIGNAL.success : ink}
         />
       </View>
     </PressableScale>

@@ -88,6 +88,8 @@ export interface MediaViewerProps {
   bottomStart?: ReactNode;
   /** Arranges the parts itself: nothing but the dots lies on the pictures. */
   arrange?: (parts: ViewerParts) => ReactNode;
+  /** The arranged buttons stand beside the pictures, on the page or card. */
+  hasControlsBeside?: boolean;
 }
 
 const WIDE = 16 / 9;
@@ -120,6 +122,7 @@ export function MediaViewer({
   topEnd,
   bottomStart,
   arrange,
+  hasControlsBeside,
 }: MediaViewerProps) {
   const roles = useRoles();
   const window = useWindow();
@@ -236,6 +239,7 @@ export function MediaViewer({
       url={shown.url}
       isVideo={shown.type === 'video'}
       place={arrange ? 'line' : place === 'column' ? 'column' : 'corner'}
+      isOnSurface={hasControlsBeside}
       like={likes[shown.url]}
       onLike={() => void like()}
     />

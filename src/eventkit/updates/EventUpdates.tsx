@@ -1,11 +1,12 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
+import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
 import type { EventSection } from '../../shell/slots';
 import { SPACING } from '../../theme';
 import { Badge } from '../../ui/Badge';
+import { PinnedPageContext } from '../../ui/pinnedPage';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { useEventNews } from '../useEventNews';
@@ -16,7 +17,7 @@ import { UpdateComposer } from './UpdateComposer';
 const shorten = (text: string) => (text.length > 64 ? `${text.slice(0, 63).trimEnd()}…` : text);
 
 /** What the organiser's team tells everybody, as it happens. */
-export default function EventUpdates({ event, userId, rights, hasStarted, isOver }: EventSection) {
+export default function EventUpdates({ event, userId, rights, hasStarted, isOver, linked }: EventSection) {
   const { state, value: updates = [], reload, change } = useRead(event.id, () => Updates.read(event.id));
   useEventNews(
     event.id,
@@ -41,13 +42,36 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     if (isRead) void onNewest(newest?.created_at ?? '');
   }, [isRead, newest?.created_at]);
 
+  const page = use(PinnedPageContext);
+  const view = useRef<ViewInstance>(null);
+  const height = useRef(0);
+  /** The link that was followed last: this page may be hidden and shown again in between. */
+  const followed = useRef<EventSection['linked']>(undefined);
+  const follow = () => {
+    // Hidden until all sections above have loaded, it has no place to scroll to.
+    if (linked?.key !== 'updates' || linked === followed.current || height.current <= 1 || !view.current)
+      return;
+    followed.current = linked;
+    setOpen(true);
+    page?.show(view.current);
+  };
+  const onLinked = useEffectEvent(follow);
+  useEffect(() => {
+    if (linked) onLinked();
+  }, [linked]);
+
   // News that could not be read may be that it has moved.
   if (!newest && !rights.canPost && state !== 'error') return null;
   return (
     <View
       ref={(section) => {
+        view.current = section;
         keepSection(event.id, section);
         return () => keepSection(event.id, null);
+      }}
+      onLayout={({ nativeEvent }) => {
+        height.current = nativeEvent.layout.height;
+        follow();
       }}
       collapsable={false}
     >

@@ -13,7 +13,9 @@ export const placeOfSection = (eventId: string) =>
   new Promise<'above' | 'inView' | 'below'>((resolve) => {
     const section = sections.get(eventId);
     if (!section) return resolve('below');
-    section.measureInWindow((_x, y) =>
-      resolve(y < 0 ? 'above' : y < Dimensions.get('window').height ? 'inView' : 'below'),
-    );
+    section.measureInWindow((_x, y, _width, height) => {
+      // In a hidden tab it has no size.
+      if (!height) return resolve('below');
+      resolve(y < 0 ? 'above' : y < Dimensions.get('window').height ? 'inView' : 'below');
+    });
   });

@@ -9,6 +9,7 @@ import { openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, RING, ROW_GAP, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
+import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Section } from '../../ui/section/Section';
@@ -39,6 +40,7 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
       state={state}
       onRetry={reload}
       onFirst={add}
+      end={<Button kind="ghost" icon="camera" label="Share Your Moment" onPress={add} style={styles.share} />}
     >
       <ScrollView
         horizontal
@@ -116,6 +118,7 @@ function Still({ moment: { media_type, media_url }, size }: { moment: Moment; si
 }
 
 const styles = StyleSheet.create({
+  share: { marginVertical: -4 },
   strip: { marginHorizontal: -GUTTER, marginVertical: -RING },
   row: { gap: ROW_GAP, paddingHorizontal: GUTTER, paddingVertical: RING },
   own: {

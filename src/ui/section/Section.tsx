@@ -69,6 +69,11 @@ export function Section({
   const open = () => (fold ? fold.onChange(true) : setOpened(true));
   const setQuiet = place?.setQuiet;
   useEffect(() => setQuiet?.(isQuiet), [setQuiet, isQuiet]);
+  const onReady = place?.onReady;
+  const isReady = state !== 'loading';
+  useEffect(() => {
+    if (isReady) onReady?.(isQuiet);
+  }, [onReady, isReady, isQuiet]);
 
   if (hasFailed) return <InlineError title={`${title} unavailable`} onRetry={onRetry} />;
   if (isQuiet) {

@@ -8,6 +8,8 @@ export interface Place {
   joinsAbove: boolean;
   joinsBelow: boolean;
   setQuiet: (isQuiet: boolean) => void;
+  /** Called once the section has read its content. */
+  onReady?: (isQuiet: boolean) => void;
 }
 
 export const PlaceContext = createContext<Place | null>(null);

@@ -1,0 +1,51 @@
+import type { ReactNode } from 'react';
+import { StyleSheet, View } from 'react-native';
+import { ROW_GAP, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface FactRowProps {
+  icon: string;
+  title: string;
+  /** Below the title. */
+  children?: ReactNode;
+  /** At the right: what a tap does. */
+  endIcon?: string;
+  label?: string;
+  onPress?: () => void;
+}
+
+/** The facts that every visitor looks for: an icon in a disc, a strong line, and a quiet one below it. */
+export function FactRow({ icon, title, children, endIcon, label, onPress }: FactRowProps) {
+  const roles = useRoles();
+  const content = (
+    <>
+      <View style={[styles.disc, { backgroundColor: roles.tint }]}>
+        <Icon name={icon} size={18} color="primaryInk" />
+      </View>
+      <View style={styles.text}>
+        <Text variant="row">{title}</Text>
+        {children}
+      </View>
+      {endIcon && onPress && (
+        <View style={[styles.end, { backgroundColor: roles.fill }]}>
+          <Icon name={endIcon} size={18} color="text" />
+        </View>
+      )}
+    </>
+  );
+  if (!onPress) return <View style={styles.row}>{content}</View>;
+  return (
+    <PressableScale accessibilityLabel={label ?? title} scaleTo={0.98} onPress={onPress} style={styles.row}>
+      {content}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  row: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
+  text: { flex: 1, minWidth: 0 },
+  end: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },
+});

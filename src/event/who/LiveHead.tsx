@@ -1,0 +1,54 @@
+import { StyleSheet } from 'react-native';
+import { grouped } from '../../core/text/grouped';
+import { SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { LiveDot } from '../../ui/LiveDot';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+import { realnessScore } from '../realness';
+import type { OfPage } from '../useEventPage';
+
+interface LiveHeadProps extends OfPage {
+  /** Undefined while it is read. */
+  came?: number;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+/** While the event runs: how many came, and what that says about it. Opens what the door has counted. */
+export function LiveHead({ page: { event }, came, isOpen, onToggle }: LiveHeadProps) {
+  const roles = useRoles();
+  const { tier, label } = realnessScore({ vibes: event.vibe_count, going: event.going, here: came });
+  const verdict = came !== undefined && (tier === 'real' || tier === 'hyped') ? label : '';
+  const count = came ? `${grouped(came)} came` : '';
+  return (
+    <PressableScale
+      accessibilityLabel={[`Live now: ${event.title}`, count, verdict].filter(Boolean).join(', ')}
+      accessibilityState={{ expanded: isOpen }}
+      aria-expanded={isOpen}
+      scaleTo={0.98}
+      onPress={onToggle}
+      style={styles.head}
+    >
+      <LiveDot />
+      <Text variant="label" style={styles.live}>
+        LIVE NOW
+      </Text>
+      {!!count && (
+        <Text variant="row" color={roles.ink(roles.success)}>
+          {count}
+        </Text>
+      )}
+      <Text variant="caption" numberOfLines={1} style={styles.verdict}>
+        {verdict}
+      </Text>
+      <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  head: { minHeight: 44, flexDirection: 'row', flexWrap: 'nowrap', alignItems: 'center', gap: SPACING.sm },
+  live: { fontWeight: '900' },
+  verdict: { flex: 1, minWidth: 0 },
+});

@@ -1,0 +1,48 @@
+import { fireEvent, screen, waitFor } from '@testing-library/react-native';
+import { Section } from '../ui/section/Section';
+import { Text } from '../ui/Text';
+import { renderInApp } from '../ui/testing';
+import { ownSlot } from './ownSlot';
+import { SlotRows } from './SlotRows';
+import { addSlots, slot } from './slots';
+
+// There is no viewport to come near to.
+jest.mock('../ui/NearView', () => ({ NearView: ({ children }: { children: unknown }) => children }));
+
+const section = (key: string, isUsed: boolean) => ({
+  key,
+  label: key,
+  load: async () => ({
+    default: () => (
+      <Section title={key} icon="star" invitation="Be the first" isUsed={isUsed}>
+        <Text>{`Inside ${key}`}</Text>
+      </Section>
+    ),
+  }),
+});
+
+const titles = () => screen.getAllByText(/^(Echoes|Polls|Gallery|Text)$/).map(({ props }) => props.children);
+
+test('sections that nobody has used stand below the others, and stay there once opened', async () => {
+  addSlots({
+    explore: [
+      slot(section('Echoes', false)),
+      slot(section('Polls', true)),
+      ownSlot('text'),
+      slot(section('Gallery', true)),
+    ],
+  });
+  await renderInApp(
+    <SlotRows
+      host="explore"
+      given={{ userId: null }}
+      gap={8}
+      gathersUnused
+      own={{ text: <Text>Text</Text> }}
+    />,
+  );
+  await waitFor(() => expect(titles()).toEqual(['Polls', 'Text', 'Gallery', 'Echoes']));
+  await fireEvent.press(screen.getByRole('button', { name: /^Echoes/ }));
+  await screen.findByText('Inside Echoes');
+  expect(titles()).toEqual(['Polls', 'Text', 'Gallery', 'Echoes']);
+});
