@@ -118,6 +118,7 @@ test('a lift home is offered and cancelled after the end of the event', async ()
     ],
   ]);
   await missing('Observatory');
+  await press('Close event details');
 });
 
 test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {
