@@ -108,15 +108,17 @@ test('a lift home is offered and cancelled after the end of the event', async ()
      select id, event_id, $2, 'accepted' from event_carpools where event_id = $1`,
     [event_id, rider.id],
   );
+  await press('Manage, your lift');
   await app.pressEach(stored, [
     [
-      'Manage, your lift > Take this lift off > Take it off',
+      'Take this lift off > Take it off',
       { lifts: 0, pings: 'Your lift is off 🚫' },
       'Your lift is off',
       'Your lift is still on.',
     ],
   ]);
   await missing('Observatory');
+  await press('Close event details');
 });
 
 test('a lift whose answer was lost is on the board: whoever has a seat in it keeps it when another is offered', async () => {

@@ -1,6 +1,7 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
+import { useMinute } from '../../core/hooks/useMinute';
 import { plainAmount } from '../../core/money/amount';
 import { tell } from '../../core/tell';
 import { messageOf } from '../../core/text/mask';
@@ -37,6 +38,7 @@ interface AwardCeremonyPanelProps {
 /** Where an event's team hands out awards: as drafts for themselves, or for the winner to see. */
 export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
   const userId = useAuth().user?.id ?? '';
+  const season = localDay(useMinute()).slice(0, 4);
   const awards = useRead(event.id, () => AwardManager.listForEvent(event.id, false));
   const [winner, setWinner] = useState<Person | null>(null);
   const isPublished = useRef(false);
@@ -102,7 +104,7 @@ export function AwardCeremonyPanel({ event }: AwardCeremonyPanelProps) {
         half: true,
       },
       { key: 'stat_label', label: 'Stat label', placeholder: 'goals, points…', half: true },
-      { key: 'season', label: 'Season', placeholder: '2024 or 2024/25', start: localDay().slice(0, 4) },
+      { key: 'season', label: 'Season', placeholder: '2024 or 2024/25', start: season },
       { key: 'notes', label: 'Notes', placeholder: 'Additional context…', multiline: true },
     ],
   });

@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
+import { useMinute } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { localDay, nightOf } from '../../core/time/time';
 import { lastDay } from '../../data/events/eventHours';
@@ -30,8 +31,8 @@ export type ClubAward = NonNullable<Page['awards']>[number];
 export type ClubResult = NonNullable<Page['history']>[number];
 
 /** Today, on any day of a tournament, or in a night that goes past midnight. */
-const isOn = (event: ClubResult['events']) =>
-  (event.event_date ?? '') <= localDay() && (lastDay(event) ?? '') >= nightOf();
+const isOn = (event: ClubResult['events'], now: Date) =>
+  (event.event_date ?? '') <= localDay(now) && (lastDay(event) ?? '') >= nightOf(now);
 
 /** One club, and what the viewer may do in it. */
 export function useClubPage(clubId: string) {
@@ -42,7 +43,8 @@ export function useClubPage(clubId: string) {
   const own = value?.roster?.find(({ user_id }) => user_id === userId);
 
   // A result may change, or be corrected, while the page stands open.
-  const played = value?.history?.map(({ events }) => events).filter(isOn) ?? [];
+  const now = useMinute();
+  const played = value?.history?.flatMap(({ events }) => (isOn(events, now) ? events : [])) ?? [];
   const today = [...new Set(played.map(({ id }) => id))].join(' ');
   const read = useEffectEvent(reload);
   useEffect(() => {
