@@ -20,7 +20,8 @@ const AT_DOOR = /^(?:at the )?(?:door|gate)$/i;
  */
 function entryAndTiers({ price, entryPrice, vipPrice, vvipPrice, extraTiers }: ParsedPoster) {
   // "R100 at the gate" is what everybody pays, where no other ticket stands beside it.
-  const atDoor = extraTiers.length === 1 ? extraTiers.find(({ name }) => AT_DOOR.test(name)) : undefined;
+  const isOnly = extraTiers.length === 1 && extraTiers[0].price === String(price);
+  const atDoor = isOnly ? extraTiers.find(({ name }) => AT_DOOR.test(name)) : undefined;
   const general = extraTiers.find(({ name }) => GENERAL.test(name)) ?? atDoor;
   if (general) return { entry: general.price, tiers: extraTiers.filter((tier) => tier !== general) };
   const isOfTier = [vipPrice, vvipPrice, ...extraTiers.map((tier) => Number(tier.price))].includes(price);

@@ -27,7 +27,7 @@ export const WEEKDAYS = [
   'saturdays? saterda[ge] mgqibelo moqebelo lamatlhatso',
 ].map((names) => names.replaceAll(' ', '|'));
 export const SHORT_WEEKDAYS = [
-  'sun(?! (?:city|international))',
+  'sun(?! (?:arena|city|international|valley))',
   'mon',
   'tues?',
   'wed',

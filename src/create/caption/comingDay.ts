@@ -1,5 +1,5 @@
 import { addDays, localDay, weekdayOf } from '../../core/time/time';
-import { ON, SHORT_WEEKDAYS, WEEKDAY, WEEKDAYS } from './calendar';
+import { MONTH, monthNumber, ON, SHORT_WEEKDAYS, WEEKDAY, WEEKDAYS } from './calendar';
 import { without } from './text';
 
 /** No day to come, or not the event's: "RSVP by Friday", "last Sunday", "first Thursday of the month", "Black Friday". */
@@ -39,16 +39,26 @@ function onItsDay(first: string, line: string) {
   return !named || named === first ? first : undefined;
 }
 
+/** "Every Saturday in February" begins in February. */
+const IN_MONTH = new RegExp(`\\b${WEEKDAY} (?:in|of) (${MONTH})\\b`);
+function firstDay(line: string, today: string) {
+  const month = monthNumber(IN_MONTH.exec(line)?.[1] ?? '');
+  if (!month || month === Number(today.slice(5, 7))) return today;
+  const year = Number(today.slice(0, 4)) + Number(month < Number(today.slice(5, 7)));
+  return `${year}-${two(String(month))}-01`;
+}
+
 /** The day that "tonight", "tomorrow" or "this Friday" names, for whoever reads it today. */
 export function parseComingDay(text: string, now: Date) {
   const today = localDay(now);
   const line = without(text.toLowerCase(), OTHER_DAY);
   const said = [TODAY, TOMORROW].flatMap((word, after) => (word.test(line) ? addDays(today, after) : []));
+  const first = firstDay(line, today);
   const weekdays = HOLIDAY.test(line)
     ? []
     : [...line.matchAll(NAMED)].flatMap(([, ...days]) => {
         const weekday = days.findIndex(Boolean);
-        return onItsDay(addDays(today, (weekday - weekdayOf(today) + 7) % 7), line) ?? [];
+        return onItsDay(addDays(first, (weekday - weekdayOf(first) + 7) % 7), line) ?? [];
       });
   // "TONIGHT" on a flyer for Saturday is read on Saturday: right is the day on which both are true.
   return said.find((day) => weekdays.includes(day)) ?? weekdays[0] ?? said[0] ?? null;

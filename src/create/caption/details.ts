@@ -23,10 +23,11 @@ export function parseSecretAct(text: string) {
   return name && !NO_NAME.test(name) ? name : UNNAMED_SECRET.test(text) ? 'TBA' : '';
 }
 
-const SEATS = '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats)';
-/** "Only 80 seats!", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
+const SEATS =
+  '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
+/** "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
 const CAPACITY = new RegExp(
-  `\\b(?:(?:only|just|limited to|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|(\\d{1,5}) ${SEATS} (?:only|max(?:imum)?))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
+  `\\b(?:(?:only|just|limited to|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
   'i',
 );
 const IS_OF_GROUP =
@@ -39,7 +40,7 @@ export function parseCapacity(text: string) {
   return Number(match.slice(1).find(Boolean)) || null;
 }
 
-const AGES = /\bages?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
+const AGES = /\bage[sd]?\s*:?\s*(\d\d)\s*(?:[-–]|to)\s*(\d\d)\b/;
 const YEARS = /\b(\d\d)\s*(?:[-–]|to)\s*(\d\d)\s*(?:years?|yrs?|yo|year[- ]olds?)\b/;
 
 export function parseAgeRange(text: string) {

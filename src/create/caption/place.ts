@@ -23,25 +23,28 @@ const HOUSE = new RegExp(
 /** Where notices come from, and where things happen when nothing else is said. */
 export const HOST = /\b(?:school|skool|church|kerk|college|university|universiteit|ministries)$/i;
 const OTHER_PLACE =
-  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater)(?=,|$)/i;
-/** "eMthatha", "KwaMashu" */
-const LOCATIVE = /^(?:e|kwa-?)[A-Z][a-z]+/;
+  /\b(?:mall|plaza|church|cathedral|kerk|school|skool|college|university|campus|saal|tavern|lodge|farm|dam|lake|beach|brewery|museum|library|memorial|reserve|circuit|courts|superbowl|lawns|homestead|club ?house|boardroom|courtyard|showgrounds?|skougronde?|fields?|pool|bistro|pub|grill|kitchen|eatery|temple|mosque|synagogue|chapel|square|airfield|pavilion|guest ?house|backpackers|cellars?|distillery|taproom|roastery|oewer|plaas|stadion|sentrum|teater|cemetery|lighthouse|wharf|jetty|pier|marina|harbour|masjid|shul|promenade|beachfront|waterfront|ballroom|casino|gallery|\w*plein|parking lot)(?=,|$)/i;
+/** "eMthatha", "Ekhaya, KwaNongoma" */
+const LOCATIVE = /^(?:e|kwa-?)[A-Z][a-z]+|, (?:e|[Kk]wa-?)[A-Z][a-z]+$/;
 
 const LONGEST = 80;
 const SHORT = 8;
 
 /** "At the door", "at your own risk", "at Quicket": no place to go to. */
 const NO_PLACE =
-  /^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
+  /^v?vip\b|^[\w.-]+\.(?:com?|org|net|za|africa|example|info)\b|^(?:the |die )?(?:deur|hek|kantoor|office|reception|after|na|before|voor|door|gate|entrance|least|all|once|home|your|my|mine|our|its?|an?|only|just|about|around|half (?:past )?\d+|quarter (?:past|to)|midnight|noon|sunset|parking|kiosk|counter|tuck ?shop|quicket|webtickets|computicket|howler|ticketpro|plankton|nutickets|tba|tbc|drops|to be|will be|revealed|announced|sent|shared|sharp|https?|www)s?\b|^\d{1,2}(?:\s*(?:[,&:.!?]|[ap]m\b|for\b|vir\b|in the\b|o['’]?clock\b|uur\b|$)|h)/i;
 
 /** "Konka, free before 10" */
 const ASIDE = /,? then\b.*|[.,]? free (?:before|till?|until|for|entry)\b.*|[.!,;:]+$/i;
+
+/** "at my house, 8 Wale Street" */
+const AT_HOME = /^(?:my|our) (?:house|place|home|flat)\W+(?=\d)/i;
 
 /** The names in a line that may be places. */
 const placesIn = (line: string) =>
   sentencesIn(line)
     .flatMap((sentence) => piecesOf(withoutOrnaments(sentence)))
-    .map((piece) => clean(piece).replace(ASIDE, ''))
+    .map((piece) => clean(piece).replace(ASIDE, '').replace(AT_HOME, ''))
     .filter((place) => place.length <= LONGEST && !looksLikeProse(place) && !NO_PLACE.test(place));
 
 /** "Emmarentia Dam, Johannesburg" */
@@ -148,11 +151,15 @@ function unmarked(lines: string[]) {
   return places.sort((a, b) => signOf(a) - signOf(b))[0] ?? null;
 }
 
+/** "Thereafter lunch at 12 Main Road" */
+const AFTERWARDS = /^(?:thereafter|afterwards|followed by|daarna)\b/i;
+
 /**
  * Where it is. The title may hold a venue's word and is no venue; nor is the first line, if others name one. "New Year at
  * The Corner" and "Afterparty at The Corner" don't say it where a line of its own does.
  */
-export function parseVenue(said: string[], heading?: { line: string; title: string }) {
+export function parseVenue(all: string[], heading?: { line: string; title: string }) {
+  const said = all.filter((line) => !AFTERWARDS.test(line));
   const lines = said.map(inFigures);
   const [first = '', ...others] = said.map((line) =>
     inFigures(line === heading?.line ? line.replace(heading.title, '') : line),

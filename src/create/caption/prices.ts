@@ -1,6 +1,6 @@
 import { without } from './text';
 import { ticketsOf } from './tickets';
-import { PEOPLE, REDUCED, SOME } from './ticketWords';
+import { EARLIER, PEOPLE, REDUCED, SOME } from './ticketWords';
 
 /** Free, but not the way in, or not for everybody. */
 const FREE = '(?:free|gratis|mahh?ala|vry)';
@@ -17,6 +17,9 @@ const FREE_THINGS = new RegExp(
 const FREE_ENTRY =
   /\b(?:free entry|free admission|no cover|no (?:entrance|entry|door) fee|free of charge|free to (?:enter|attend)|no (?:cost|charge)|(?:entry|entrance|admission):? (?:is )?free|toegang (?:is )?vry|free event|free for (?:all|everyone)|gratis|mahh?ala)\b/;
 
+/** "Free b4 11" says that it costs something later. */
+const FREE_EARLIER = new RegExp(`\\bfree ${EARLIER}`, 'g');
+
 const FOR_LESS = new RegExp(`\\b(?:${REDUCED})\\b`, 'i');
 
 /** "VIP table R15 000" */
@@ -29,12 +32,13 @@ export function parsePrice(text: string) {
   const amounts = (forAll.length ? forAll : tickets).map(({ amount }) => amount);
   const lower = without(text.toLowerCase(), FREE_THINGS);
   const isFree =
-    FREE_ENTRY.test(lower) || (!amounts.length && /\bfree\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(lower));
+    FREE_ENTRY.test(lower) ||
+    (!amounts.length && /\bfree\b|\br ?0(?![\d,.]| \d)|\bzero rand\b/.test(without(lower, FREE_EARLIER)));
   if (isFree || !amounts.length)
     return { amount: isFree ? 0 : null, isFree, fromPrice: false, vip: null, vvip: null };
   const [vip, vvip] = [/vip\b(?! entry)/i, /\bvvip\b/i].map((name) => {
     const named = tickets.filter(({ words }) => name.test(words));
-    return (named.find(({ words }) => !FOR_GROUPS.test(words)) ?? named[0])?.amount ?? null;
+    return named.find(({ words }) => !FOR_GROUPS.test(words))?.amount ?? null;
   });
   return {
     amount: Math.min(...amounts),

@@ -53,7 +53,7 @@ export const readable = (pasted: unknown) =>
 /** A full stop after these belongs to them, as it does after one and two letters. */
 const SHORTENED =
   'sat|sun|mon|tues?|wed|thurs?|fri|jan|feb|mar|apr|jun|jul|aug|sept?|oct|nov|dec|vol|feat|pres|prof|rev|mrs|str|ave|cnr|tel|incl|ext';
-const FULL_STOP = `(?:\\b(?!(?:${SHORTENED})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km)?)[)"”]?\\.`;
+const FULL_STOP = `(?:\\b(?!(?:${SHORTENED})\\.)[a-zà-ÿ]{3,}|\\d(?:pp|[ap]m|km|ish)?)[)"”]?\\.`;
 const EMOJI = '[\\u2600-\\u27bf\\ud83c-\\ud83e]';
 const SENTENCE_END = new RegExp(`(${FULL_STOP}|[!?]|${EMOJI}[^\\s\\w]*) +(?!${EMOJI})`, 'gi');
 /** Sentences; in chats an emoji ends one too. */

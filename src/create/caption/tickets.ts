@@ -43,6 +43,7 @@ const LONGEST_LABEL = 30;
 const MAX_LABEL_WORDS = 5;
 /** "R350pp (incl. canvas)" has no name. */
 const NOT_IN_LABEL = [
+  /^\W*(?:fee|costs?|price|entry|entrance|admission|tickets?)\s*:/i,
   /\([^()]*\)?/g,
   /\bincl.*/gi,
   /(?:\b|(?<=\d))p\/?p\b/gi,

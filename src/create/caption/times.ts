@@ -35,7 +35,7 @@ const OTHER_HOURS = new RegExp(
 );
 /** "19:00 till late, ends 02:00"; a sale and a happy hour end too. */
 const ENDING = new RegExp(
-  `(^| {2}|[.!?|•·]|${CLOCK}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?)(?: at)?\\W{1,3}(${CLOCK})`,
+  `(^| {2}|[.!?|•·]|${CLOCK}|\\blate\\b(?:[^.!?]{0,40}[,(–-])?)(\\W{0,5})\\b(?:ends?|ending|finish(?:es)?|closes?)(?: at)?\\W{1,3}(${CLOCK})`,
 );
 /** "5.30 for 6pm": guests come at 17:30. */
 const ARRIVAL = /\b(\d{1,2})(?:[:.h](\d\d))? ?(?:for|vir) \d{1,2}(?:[:.h]\d\d)? ?([ap]m)\b/g;
@@ -59,6 +59,8 @@ function minutesFrom(words: string, hour: string) {
   if (/^half/i.test(words)) return `${hour}:30`;
   return / (?:past|oor)$/i.test(words) ? `${hour}:15` : `${Number(hour) - 1 || 12}:45`;
 }
+/** "Saturday mornings 8-12" */
+const MORNINGS = /\bmornings?,? (\d|1[01]) ?[-–] ?(\d|1[0-2])\b(?! ?(?:[:.h/]|[ap]m|years|yrs))/g;
 /** "Half 8" is 7:30 to some and 8:30 to others: better none than a wrong one. */
 const PARTS_OF_HOURS =
   /\b(half(?: past)?|quarter (?:past|to)|kwart (?:oor|voor)) \d{1,2}(?: ?[ap]m)?\b(?![:.h]\d)/g;
@@ -79,12 +81,12 @@ export const inFigures = (text: string) =>
 const PART = /\b(?:lunch|dinner|supper|food)\W*$/;
 
 const AGES =
-  /\b(?:ages?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*[-–]\s*\d{1,2}|\b\d{1,2}\s*[-–]\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
+  /\b(?:age[sd]?|grades?|gr\.?|graad)\s*:?\s*\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}|\b\d{1,2}\s*(?:[-–]|to|tot)\s*\d{1,2}\s*(?:years?|yrs?|yo)\b/g;
 const YEARS = /\b20\d\d(?:-\d\d?-\d\d?)?\b/g;
 const DAYS_IN_FIGURES = /\b\d{1,2}([./])\d{1,2}\1\d{2,4}\b/g;
 /** A day before its hour: "31 Dec 21:00 – Fri 1 Jan at 05:00" are two hours and what joins them. */
 const DAYS = new RegExp(
-  `(^|[^:.\\w])(?:${WEEKDAY}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
+  `(^|[^:.\\w])(?:${WEEKDAY}[\\s,]*)?(?:(?:\\d{1,2}\\s*[-–—]\\s*(?:${WEEKDAY}\\s+)?)?\\d{1,2}(?:st|nd|rd|th)?\\s+${MONTH}|${MONTH}\\.?\\s*\\d{1,2}(?:\\s*[-–—]\\s*\\d{1,2})?(?:st|nd|rd|th)?(?!\\s*[-–—]\\s*\\d|[:h]|\\s*[ap]m))\\b(?:[\\s,]*20\\d\\d)?[\\s,@·]*(?:at\\s+)?`,
   'g',
 );
 
@@ -149,6 +151,10 @@ export function parseTime(text: string) {
   if (!/\d/.test(text)) return null;
   const said = inFigures(text.toLowerCase())
     .replace(PARTS_OF_HOURS, '$1')
+    .replace(
+      MORNINGS,
+      (_, from, to) => `${from}am-${to}${Number(to) > Number(from) && to !== '12' ? 'am' : 'pm'}`,
+    )
     .replace(/\b(?:12 ?)?(?:noon|midday)\b/g, '12pm')
     .replace(TO_MIDNIGHT, (_, before: string) => `${before}12am`)
     .replace(ARRIVAL, (_, hour, minutes = '00', half) => `${hour}:${minutes}${half}`);

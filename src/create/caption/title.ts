@@ -5,9 +5,9 @@ import { clean, firstLetters, isSentence, looksLikeProse, withoutOrnaments } fro
 
 /** "This Saturday", "SATURDAY 16", "Hi everyone" and "Don't miss out" stand out, and name nothing. */
 const GREETING =
-  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|ladies (?:and|&) gent(?:s|lemen)';
+  'hi|hey|hello|heita|aweh|yoh|(?:good )?(?:morning|evening|afternoon)(?= (?:all|everyone|everybody|fam|guys|family)\\b|[!,.])|good (?:morning|day|evening|afternoon)|dear|sawubona|sanibonani|molweni|dumelang|goeie|hallo|geagte|comrades(?= *(?:$|[!,.:&–-]|and\\b))|guys|fam|calling all|last call|ladies (?:and|&) gent(?:s|lemen)';
 const NO_NAME = new RegExp(
-  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder|please|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
+  `^(?:(?:this|next|every|on)\\s+)?(?:${WEEKDAY}|weekend|tonight|tomorrow)(?:\\s+(?:night|evening|\\d\\d?))?$|^(?:${GREETING}|reminder$|please|registration|(?:strictly )?no (?:under|persons|kids|one under)|you(?:'re| are) invited|don['’]?t|come|join|bring|limited|members only|only \\d+ (?:seats|spots|places|spaces|tickets)|see you|tables? (?:of|for)|(?:kids|all|everyone|everybody|children|pets|dogs)(?: are)? welcome|god bless|thank|save the date|(?:free|mahh?ala|gratis) (?:entry|admission|event))\\b|^(?:date|when|time|price|cost|cover|entry|entrance|admission)(?: fee| charge)?$|\\bpresents?$`,
   'i',
 );
 
@@ -22,12 +22,18 @@ const capitals = (line: string) =>
 
 /** "You're invited to", "We're so excited to announce our first ever" */
 const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:just )?a (?:\w+ )?reminder (?:that|of|about)|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our) )?(?:(?:very )?first(?: ever)? )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** "Kasi Cinema presents: Sarafina!" */
 const PRESENTED = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
 const QUOTED = /^["“]([^"“”]+)["”]$/;
+/** "TONIGHT!! Pop-up set", "Reminder: annual meeting" */
+const CALL = /^(?:tonight|today|tomorrow|reminder|notice)\W*[!:🚨]\W*(?=\w)/iu;
 const nameIn = (line: string) =>
-  withoutOrnaments(line).replace(INVITATION, '').replace(PRESENTED, '').replace(QUOTED, '$1');
+  withoutOrnaments(line)
+    .replace(CALL, '')
+    .replace(INVITATION, '')
+    .replace(PRESENTED, '')
+    .replace(QUOTED, '$1');
 
 /** A heading may go on with the day and the place: "SUNSET SESSIONS | SAT 15 NOV". */
 function headingIn(line: string) {
@@ -60,14 +66,26 @@ interface Named {
   name: string;
 }
 
-const GREETING_BEFORE = new RegExp(`^(?:${GREETING})\\b(?:[^.!?,]{0,20}[.!?,]+)?\\s*`, 'i');
+const EMOJI = '[\\p{Extended_Pictographic}\\p{Emoji_Modifier}\\u{fe0f}]';
+const GREETING_BEFORE = new RegExp(
+  `^(?:${GREETING})\\b(?:[^.!?,]{0,20}?(?:[.!?,]|${EMOJI})+)?(?:\\s|${EMOJI})*`,
+  'iu',
+);
 /** "Free bootcamp for girls" says more than what it costs. */
 const saysMore = (name: string) => !isFact(name.replace(/\bfree\b/gi, ''));
 
+/** "Neighbourhood Night Market" and "Worship Night is back", but not "Hope you are well" */
+const IN_TITLE_CASE =
+  /^((?:[A-Z][\w'’]+|&|and|of|the|in|for)(?: (?:[A-Z][\w'’]+|&|and|of|the|in|for))+)(?: is back)?\W*$/;
+const IS_CALL = /^(?:we|it|you|let|this|that|hope|thank)\b/i;
+
 /** A chat message says everything in one line, its name first. */
 function nameInMessage(line: string): Named | undefined {
+  const whole = withoutOrnaments(line);
+  const said = nameIn(whole.replace(GREETING_BEFORE, ''));
+  const isGreeted = said !== whole;
   const name = withoutOrnaments(
-    nameBeforeFacts(nameIn(withoutOrnaments(line).replace(GREETING_BEFORE, ''))),
+    nameBeforeFacts(said) || (isGreeted && !IS_CALL.test(said) && IN_TITLE_CASE.exec(said)?.[1]) || '',
   ).replace(/^(?:the|an?) /, '');
   const isName = name.length >= SHORTEST && !NO_NAME.test(name) && saysMore(name) && !isSentence(name);
   return isName ? { line, name } : undefined;
@@ -115,9 +133,9 @@ function findName([first = '', ...others]: string[]) {
   );
 }
 
-/** "Picnic this Saturday", "Picnic ngeSonto" */
+/** "Picnic this Saturday", "Picnic ngeSonto", "Picnic postponed!" */
 const ON_A_DAY = new RegExp(
-  `[\\s,]+(?:(?:on|this|next|every) ${WEEKDAY}|ng[oe]-?(?:${WEEKDAYS.join('|')}))!*$`,
+  `[\\s,]+(?:(?:(?:is|has been) )?(?:postponed|rescheduled)|(?:on|this|next|every) ${WEEKDAY}|ng[oe]-?(?:${WEEKDAYS.join('|')}))!*$`,
   'i',
 );
 

@@ -10,22 +10,41 @@ const TOWNS = [
   'harrismith|clarens|upington|makhanda|grahamstown|mthatha|komani|queenstown|jeffreys bay|plettenberg bay|mossel bay',
   'oudtshoorn|paarl|franschhoek|somerset west|worcester|hermanus|langebaan|richards bay|empangeni|ladysmith',
   'port shepstone|margate|white river|hazyview|secunda|middelburg|ermelo|thohoyandou|tzaneen|mokopane|bela-bela',
+  'magaliesburg|sun city|dullstroom|riebeek[- ]kasteel|riebeek[- ]west|swellendam|malmesbury|tulbagh|vredenburg|saldanha',
+  'beaufort west|graaff-reinet|port alfred|kokstad|vryheid|estcourt|howick|scottburgh|eshowe|ulundi|phalaborwa|barberton',
+  'graskop|louis trichardt|musina|modimolle|lephalale|sasolburg|kroonstad|ficksburg|lichtenburg|vryburg|kuruman|randfontein',
+  'ixopo|underberg|himeville|bergville|greyton|gansbaai|kleinmond|paternoster|hogsback|cullinan|bronkhorstspruit|thabazimbi',
 ].flatMap((names) => names.split('|'));
 export const TOWN = `(?:${TOWNS.join('|')})`;
 
-/** Suburbs, townships and provinces: "Kitcheners, Braamfontein" is a place. */
+/** Suburbs and townships that lie in only one town. */
+const AREAS: Record<string, string> = {
+  Johannesburg: [
+    'braamfontein|braam|maboneng|newtown|melville|rosebank|parkhurst|greenside|norwood|linden|illovo|craighall|parkview',
+    'emmarentia|melrose|houghton|kramerville|alexandra|alex|fourways|bryanston|sunninghill|rivonia|lonehill|hyde park',
+    'northcliff|parktown|auckland park|bez valley|fairland|honeydew|milpark|jeppestown|yeoville|hillbrow',
+    'lenasia|eldorado park',
+  ].join('|'),
+  Soweto: 'orlando|meadowlands|diepkloof|dobsonville',
+  Pretoria:
+    'hatfield|menlyn|menlopark|arcadia|sunnyside|mamelodi|atteridgeville|soshanguve|hammanskraal|irene',
+  'Cape Town': [
+    'woodstock|observatory|obs|salt river|sea ?point|green point|camps bay|de waterkant|bo-kaap|district six',
+    'rondebosch|kenilworth|muizenberg|kalk bay|fish hoek|constantia|hout bay|milnerton|table view|bellville|goodwood|athlone',
+    'tokai|noordhoek|durbanville|brackenfell|kraaifontein|mitchells plain|khayelitsha|gugulethu|langa|nyanga|blouberg',
+  ].join('|'),
+  Durban: 'glenwood|umlazi|kwa-?mashu|inanda|phoenix|chatsworth|pinetown|westville|hillcrest|amanzimtoti',
+  'East London': 'mdantsane',
+  Gqeberha: 'new brighton|kwazakhele|summerstrand',
+  Bloemfontein: 'mangaung|botshabelo',
+};
+
+/** Also provinces, and suburbs whose name several towns have: "Kitcheners, Braamfontein" is a place. */
 export const AREA = `(?:${[
-  'braamfontein|braam|maboneng|newtown|melville|rosebank|parkhurst|greenside|norwood|linden|illovo|craighall|parkview',
-  'emmarentia|melrose|houghton|kramerville|wynberg|alexandra|alex|fourways|bryanston|sunninghill|rivonia|lonehill|hyde park',
-  'northcliff|parkwood|parktown|auckland park|kensington|bez valley|fairland|honeydew|muldersdrift|milpark|jeppestown|yeoville|hillbrow|orlando|meadowlands|diepkloof|dobsonville',
-  'tembisa|katlehong|vosloorus|thokoza|daveyton|kwa-?thema|lenasia|eldorado park|sebokeng|evaton|alberton|bedfordview',
-  'hatfield|brooklyn|menlyn|menlopark|arcadia|sunnyside|mamelodi|atteridgeville|soshanguve|hammanskraal|irene|hartbeespoort',
-  'woodstock|observatory|obs|salt river|gardens|sea point|green point|camps bay|de waterkant|bo-kaap|district six',
-  'newlands|claremont|rondebosch|kenilworth|muizenberg|kalk bay|fish hoek|constantia|hout bay|milnerton|table view|bellville',
-  'goodwood|athlone|tokai|noordhoek|durbanville|brackenfell|kraaifontein|mitchells plain|khayelitsha|gugulethu|langa|nyanga|somerset west|strand|blouberg',
-  'glenwood|morningside|berea|umlazi|kwa-?mashu|inanda|phoenix|chatsworth|pinetown|westville|hillcrest|amanzimtoti',
-  'free state|gauteng|kzn|kwazulu[- ]natal|limpopo|mpumalanga|north west|(?:western|eastern|northern) cape',
-  'mdantsane|new brighton|kwazakhele|walmer|summerstrand|mangaung|botshabelo|ekurhuleni',
+  ...Object.values(AREAS),
+  'wynberg|parkwood|kensington|muldersdrift|brooklyn|gardens|newlands|claremont|strand|morningside|berea|walmer',
+  'katlehong|vosloorus|thokoza|daveyton|kwa-?thema|sebokeng|evaton|bedfordview|ekurhuleni',
+  'jhb|cpt|pta|dbn|free state|gauteng|kzn|kwazulu[- ]natal|limpopo|mpumalanga|north west|(?:western|eastern|northern) cape',
 ].join('|')})`;
 
 export const STREET = '(?:street|str|st|road|rd|avenue|ave|drive|dr|lane|blvd|boulevard|straat|weg|laan)';
@@ -45,12 +64,26 @@ const CITIES = TOWNS.map((name) => ({
   ),
 }));
 
-/** The town that the venue names, else one that the text names. */
+/** As people write them: "Zoo Lake, JHB" */
+const SHORT_NAMES = {
+  Johannesburg: /\bjhb\b/,
+  'Cape Town': /\bcpt\b/,
+  Pretoria: /\bpta\b/,
+  Durban: /\bdbn\b/,
+};
+/** "KwaMashu Community Centre", "Kitcheners, Braamfontein" */
+const TOWN_OF_AREA = Object.entries(AREAS).map(
+  ([town, areas]) => [town, new RegExp(`\\b(?:${areas})\\b`)] as const,
+);
+const named = (names: (readonly [town: string, name: RegExp])[], text: string) =>
+  names.find(([, name]) => name.test(text))?.[0] ?? null;
+
+/** The town that the venue names, else one that the text names, else the one around the venue's suburb. */
 export function parseCity(text: string, venue = '') {
   const [place, all] = [venue, text].map((part) => without(part.toLowerCase(), STREET_NAMES));
   const { name: city } =
     CITIES.find(({ named }) => named.test(place)) ?? CITIES.find(({ meant }) => meant.test(all)) ?? {};
-  if (!city) return null;
+  if (!city) return named(Object.entries(SHORT_NAMES), `${place} ${all}`) ?? named(TOWN_OF_AREA, place);
   return city === 'joburg' || city === 'jozi'
     ? 'Johannesburg'
     : city.replace(/\b[a-z]/g, (letter) => letter.toUpperCase());
