@@ -36,7 +36,7 @@ test('two strangers star each other and both see the match; who hides is a ghost
   }
   await bar(keas).getByText('Be the first to check in').waitFor();
   for (const page of [keas, lwazis]) {
-    await bar(page).getByRole('button', { name: 'CHECK IN' }).click();
+    await bar(page).getByRole('button', { name: 'CHECK IN', exact: true }).click();
     await bar(page).getByRole('button', { name: 'CHECKED IN' }).waitFor();
   }
   await app.backend.insert('live_checkins', { event_id: event, user_id: shy.id });
@@ -84,7 +84,7 @@ test('a party whose guests come by the door is as full on its card as on its pag
   await app.backend.runJobs();
   const page = await app.open({ as: guests[0] });
   const card = page.getByRole('article').filter({ hasText: 'Doors' });
-  await card.getByText('3 here now').waitFor();
+  await card.getByText('3 people here now').waitFor();
   await card.getByText('Doors').first().hover();
   await page.mouse.wheel(0, 700);
   await page.getByText('3 people here now').waitFor();

@@ -59,7 +59,9 @@ test('what is done to an event shows the same everywhere, and nothing of it to t
   await onCard(page, `Bookmark event: ${TITLE}`).click();
   await onCard(page, 'React to this event').click();
   await onCard(page, 'Fire').click();
+  await onCard(page, 'React to this event').click();
   await onCard(page, /^See who reacted/).waitFor();
+  await onCard(page, 'React to this event').click();
   await onCard(page, 'Remove vibe. 1 vibes').click();
   const isUnfollowed = page.waitForResponse(/rpc\/unfollow_user/);
   await onCard(page, 'Following host').click();

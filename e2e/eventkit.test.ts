@@ -38,6 +38,7 @@ test('a member likes a picture, reacts, sees who did, and reports the event once
     await fire.elementHandle(),
   );
   await press('Crown');
+  await press('React to this event');
   await press(/^See who reacted/);
   const reactors = page.getByRole('dialog', { name: 'Reactions' });
   await reactors.getByText('@fan1').waitFor();

@@ -38,6 +38,7 @@ test('a member presses everything on a card, and what it promises is stored', as
     ['Remove vibe. 1 vibes', { vibes: 0 }],
     ['React to this event', {}],
     ['Fire', { reaction: 'fire' }, 'Reacted 🔥'],
+    ['React to this event', {}],
     [/^See who reacted/, {}, '@lebo'],
     ['Close', {}],
     ['Pin to your journey', {}, 'Added to your journey 📍'],

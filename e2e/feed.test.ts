@@ -133,7 +133,7 @@ test('whoever names their year of birth finds what has an age limit at once', as
   const [host, fan] = await Promise.all([app.backend.person('late_host'), app.backend.person('late_fan')]);
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
-  await page.getByText(/^1 event (tonight|this week) is 18\+$/).waitFor();
+  await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
   await page.getByText('Only events with an age limit').waitFor();
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
   await press(page, 'Edit Profile');

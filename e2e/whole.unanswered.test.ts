@@ -37,7 +37,10 @@ test('a list whose answer never came says so and offers it again', async () => {
   const page = await app.open({ as: fan });
   const trending = /rpc\/find_popular_spots|events\?select=id%2C/;
   await expectRetry(page, trending, () => reload(page), 'Trending unavailable', 'Trending Now');
-  const reactions = () => press(page, /^See who reacted/);
+  const reactions = async () => {
+    await press(page, 'React to this event');
+    await press(page, /^See who reacted/);
+  };
   await expectRetry(page, /rpc\/event_reactors/, reactions, 'Reactions unavailable', '@fan');
   const person = () => page.getByText('@fan').first().click();
   await expectRetry(page, /rpc\/(my|shown)_profile/, person, 'The rest could not be loaded', 'Followers');

@@ -108,9 +108,10 @@ export function FeedList({
       ListEmptyComponent={<View style={column}>{empty}</View>}
       ListFooterComponent={
         <View style={[styles.foot, column]}>
-          {!!feed.hidden && !feed.hiddenSoon && !list.hasMore && !list.busy && (
-            <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />
-          )}
+          {!!feed.hidden &&
+            !(feed.hiddenSoon && rows[0]?.kind === 'first') &&
+            !list.hasMore &&
+            !list.busy && <Late load={hiddenByAge} given={{ count: feed.hidden, isGuest: !userId }} />}
           {list.failed && !list.busy && list.hasMore && rows.length > 0 && (
             <InlineError
               title="More events could not be loaded"
