@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { capital, guestName } from '../../data/sport/talentConfig';
+import { capital, guestName, isCardOfGuest } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
@@ -67,8 +67,9 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const name = guestName(guest);
   const part = [role, team_side].flatMap((word) => (word ? [capital(word)] : [])).join(' · ');
   const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
+  const isOwnCard = isCardOfGuest(guest);
   const open =
-    player_id && hasDoor('talent')
+    player_id && isOwnCard && hasDoor('talent')
       ? () => void openDoor('talent', { playerId: player_id })
       : user_id
         ? () => void openProfile(user_id, profile ?? undefined)
@@ -81,7 +82,7 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
         onPress={open}
         style={styles.person}
       >
-        <Avatar name={name} url={player?.photo_url || profile?.avatar_url} size={54} />
+        <Avatar name={name} url={(isOwnCard && player?.photo_url) || profile?.avatar_url} size={54} />
         <Text variant="row" numberOfLines={1} center>
           {name}
         </Text>
