@@ -129,7 +129,7 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   content constant text := case p_kind
     when 'event' then (
-      select jsonb_agg(distinct text.line)::text
+      select jsonb_agg(text.line order by text.line)::text
       from app.event_rows r cross join lateral app.texts_in(r.source, r.content) text (line)
       where r.event_id = p_id and text.line !~* '^\d{1,2}(\s*[:.h]\s*\d\d){0,2}\s*h?\s*([ap]m)?$'
         and (not r.is_live or app.holds_link(text.line) or app.without_numbers(text.line) <> text.line))

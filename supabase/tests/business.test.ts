@@ -274,6 +274,7 @@ describe('business tools', () => {
     });
 
     test('newcomers’ missions come last until a moderator has read them, and reports hide one', async () => {
+      await backend.sql('delete from app.amounts');
       const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
       for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
       const fresh = mission({ headline: 'Pay here', cta_url: 'http://localhost:8080/profile/stranger' });

@@ -1145,7 +1145,7 @@ test('an event that a moderator let stand is judged anew once its host changes w
   const host = await backend.person('rewriting');
   const id = await event(host);
   for (const changed of [{ title: 'Other' }, { tags: ['Rude'] }, { secret_act: 'Rude' }]) {
-    await complain(ada, 'event', id);
+    await complain(await backend.person(`reader_of_${Object.keys(changed)}`), 'event', id);
     await decide('event', id, 'restore');
     const isApproved = async () =>
       (await backend.sql(`select app.is_approved('event', $1) as approved`, [id]))[0].approved;

@@ -1827,6 +1827,7 @@ test('the account that keeps deleted hosts’ large events can be listed by the 
       `select confirmation_token, recovery_token, email_change_token_new, email_change from auth.users where id = app.nobody()`,
     ),
   ).toEqual([{ confirmation_token: '', recovery_token: '', email_change_token_new: '', email_change: '' }]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
 });
 
 test('a league outlives its founder with the head organiser its clubs elected, else with who voted first', async () => {

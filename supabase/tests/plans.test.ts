@@ -1198,10 +1198,10 @@ test('word of a cancelled event waits for a push service that is down, and passe
     phones.map(([who]) => who.id),
   ]);
   expect(tokens.map(({ push_token }) => push_token).sort()).toEqual([
+    null,
     'phone of anna',
     'phone of stranger',
     'phone of team',
-    null,
   ]);
 });
 
