@@ -67,9 +67,8 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const name = guestName(guest);
   const part = [role, team_side].flatMap((word) => (word ? [capital(word)] : [])).join(' · ');
   const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
-  const isOwnCard = isCardOfGuest(guest);
   const open =
-    player_id && isOwnCard && hasDoor('talent')
+    player_id && hasDoor('talent')
       ? () => void openDoor('talent', { playerId: player_id })
       : user_id
         ? () => void openProfile(user_id, profile ?? undefined)
@@ -82,7 +81,11 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
         onPress={open}
         style={styles.person}
       >
-        <Avatar name={name} url={(isOwnCard && player?.photo_url) || profile?.avatar_url} size={54} />
+        <Avatar
+          name={name}
+          url={(isCardOfGuest(guest) && player?.photo_url) || profile?.avatar_url}
+          size={54}
+        />
         <Text variant="row" numberOfLines={1} center>
           {name}
         </Text>
