@@ -89,9 +89,13 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   ).rejects.toBeTruthy();
   await as(await world.backend.person('passer_by'));
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
-  // It is their own name.
+  // Tagged since the claim, it is their own name.
+  await as(me);
+  const own = { ...tag, id: newId(), role: 'coach' };
+  await TalentEngine.tagGuest(own);
   await as(other);
-  expect(await TalentEngine.removeGuest(tag.id)).toBe(true);
+  expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
+  expect(await TalentEngine.removeGuest(own.id)).toBe(true);
 });
 
 test('an act that has claimed its card is found before those that hosts made of the same name', async () => {
