@@ -54,12 +54,19 @@ function isFromHere(context: Context) {
   return own.some(({ address }) => address === from);
 }
 
+/** Returns whether the request names this server. Another site's host name can lead here too, and its page would read the response. */
+function isForThisHost(context: Context, publicUrl: string) {
+  const { hostname } = new URL(`http://${context.req.header('host')}`);
+  return ['localhost', '127.0.0.1', '[::1]', new URL(publicUrl).hostname].includes(hostname);
+}
+
 /** One address for everything the app speaks to; each part brings its own routes. */
 export function createApp(backend: Backend, realtime: Realtime) {
   const app = new Hono({ strict: false });
   // Whoever reads a mail can set its owner's password: no other device gets them, and no other site's page.
   app.get('/mails', (context) => {
-    if (isFromHere(context)) return context.json(outbox);
+    if (isFromHere(context) && isForThisHost(context, backend.settings.publicUrl))
+      return context.json(outbox);
     return context.json({ message: 'Mails are for this computer only' }, 403);
   });
   app.use(

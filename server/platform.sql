@@ -44,6 +44,10 @@ create table auth.users (
   created_at timestamptz default now(),
   updated_at timestamptz default now(),
   banned_until timestamptz,
+  confirmation_token text, -- unused here, like the next three
+  recovery_token text,
+  email_change_token_new text,
+  email_change text,
   is_anonymous boolean not null default false
 );
 create unique index users_email_key on auth.users (lower(email));

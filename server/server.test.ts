@@ -87,9 +87,9 @@ test('a request that is too large is told so on every path, also while it is sti
 
 // Only here has this computer addresses that no network knows it by.
 (process.platform === 'linux' ? test : test.skip)('mails are for this computer only', async () => {
-  const ask = (localAddress: string) =>
+  const ask = (localAddress: string, more = {}) =>
     new Promise((resolve, reject) => {
-      const headers = { origin: 'https://elsewhere.example' };
+      const headers = { origin: 'https://elsewhere.example', ...more };
       get(`${backend.url}/mails`, { localAddress, headers }, (answer) => {
         answer.resume();
         resolve([answer.statusCode, answer.headers['access-control-allow-origin']]);
@@ -97,6 +97,8 @@ test('a request that is too large is told so on every path, also while it is sti
     });
   expect(await ask('127.0.0.1')).toEqual([200, undefined]);
   expect(await ask('127.0.0.2')).toEqual([403, undefined]);
+  // A page whose host name leads to this computer would read reset links.
+  expect(await ask('127.0.0.1', { host: 'elsewhere.example:80' })).toEqual([403, undefined]);
 });
 
 test('the scheduler calls with a secret of its own, and no key stands in for it', async () => {

@@ -22,8 +22,8 @@ export type Profile = Pick<Row<'profiles'>, ColumnsIn<typeof PROFILE_COLUMNS>>;
 /** The signed-in person's own row, private columns included. */
 export type OwnProfile = Row<'profiles'>;
 
-/** The author as cards and the event page show them. */
-export const AUTHOR_COLUMNS = 'id, username, display_name, avatar_url, is_verified, is_online, vibe_score';
+/** The author as cards and the event page show them. Guests can read no other columns of `profiles`. */
+export const AUTHOR_COLUMNS = 'id, username, display_name, avatar_url, is_verified, vibe_score';
 export const FEATURED_AUTHOR_COLUMNS = 'id, username, avatar_url, is_verified, vibe_score';
 
 export type EventAuthor = Pick<Profile, 'username' | 'avatar_url'> & Partial<Profile>;

@@ -64,12 +64,23 @@ begin
   return nullif(btrim(name), '');
 end $$;
 
--- Returns whether a name looks like the app's own. "zuzez_support" could ask users for codes or money.
+-- Returns a name as lowercase Latin letters and digits. Converts Cyrillic, Greek, Armenian and other letters that look like Latin ones,
+-- capitals too: `lower` may know only the Latin ones.
+create function app.latin_letters(p_name text) returns text
+language sql stable set search_path = '' as $$
+  select regexp_replace(lower(extensions.unaccent(translate(lower(normalize(p_name, nfkc)),
+    'АВЕЅІЈКМНОРСТУХԀԚԜҺѴЗΑΒΕΖΗΙΚΜΝΟΡΤΥΧ' ||
+    'авеѕіјкмнорстухԁԛԝһѵзαβεζηικνορτυχωօսոցᴀᴄᴅᴇᴊᴋᴍɴᴏᴘʀꜱᴛᴜᴠᴡʏᴢɪʟʐʑɀⱬʋ',
+    'abesijkmhopctyxdqwhvzabezhikmnoptyx' ||
+    'abesijkmhopctyxdqwhvzabezhikvoptuxwoungacdejkmnoprstuvwyzilzzzzv'))), '[^a-z0-9]', '', 'g')
+$$;
+
+-- Returns whether a name looks like the app's own. "Zuzez Refunds" could ask users for codes or money. Digits that look like letters count
+-- as those: "2uze2", "Dav 0r0z0".
 create function app.is_house_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
-  select name in ('admin', 'support', 'official')
-    or name ~ 'davorozo|zuzez' and name ~ '^(davorozo|zuzez|admin|support|official|team|staff|moderators?|customer|help|desk|line|care|service|security|safety|payments?|app|the|sa|\d)+$'
-  from regexp_replace(lower(extensions.unaccent(normalize(p_name, nfkc))), '[^a-z0-9]', '', 'g') name
+  select name in ('admin', 'support', 'official') or translate(name, '0234', 'ozea') ~ 'davorozo|zuzez'
+  from app.latin_letters(p_name) name
 $$;
 
 create function app.refuse_house_name(p_name text, p_code text default '22023') returns void

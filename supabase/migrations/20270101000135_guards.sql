@@ -125,6 +125,7 @@ begin
   return null;
 end $$;
 
+-- Forgets a moderator's approval with the deleted row. The argument is its kind.
 create function app.judge_anew() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -260,13 +261,15 @@ declare
   target constant uuid := coalesce(complaint ->> 'target_id', complaint ->> 'reel_id');
 begin
   insert into app.reported_words as reported
-  select r.kind, r.id, r.author_id, r.text, r.pictures from app.reportable r where r.kind = complaint_kind and r.id = target
+  select r.kind, r.id, r.author_id, r.text, r.pictures, array_remove(array[app.content_hash(r.kind, r.id)], null)
+  from app.reportable r where r.kind = complaint_kind and r.id = target
   on conflict on constraint reported_words_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
       select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
       where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 letters
     pictures = (reported.pictures || array(
-      select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100];
+      select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100],
+    hashes = array(select unnest(reported.hashes) union select unnest(excluded.hashes));
   return null;
 end $$;
 

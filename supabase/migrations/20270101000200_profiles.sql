@@ -190,15 +190,15 @@ alter table own_removals enable row level security;
 revoke all on profiles, user_deep_profile from public, anon, authenticated;
 grant all on profiles, user_deep_profile, profile_signals, profile_edits, own_removals to service_role;
 
--- Public columns of the profiles that the policy below allows. Private ones are only in my_profile(), and guests can't read when a user was
--- online.
+-- Public columns of the profiles that the policy below allows; private ones are only in my_profile(). Guests read what event cards show:
+-- a list of all users with their city and interests is for members, and a blocked user could sign out to see who is online.
+grant select (id, username, display_name, avatar_url, is_verified, vibe_score) on profiles to anon;
 grant select (
   id, username, display_name, avatar_url, cover_url, bio, location, city, interests, career_title, career_description,
   looks_description, gender, hair_style, body_type, skin_tone, outfit_vibe, age_range, profile_gallery, writing_style,
   is_verified, is_online, is_beacon_active, beacon_expires_at, vibe_score, social_integrity_score, followers_count,
-  created_at
-) on profiles to anon, authenticated;
-grant select (last_seen) on profiles to authenticated;
+  created_at, last_seen
+) on profiles to authenticated;
 grant insert, update on profiles to authenticated;
 revoke all on profile_signals, profile_edits, own_removals from anon, authenticated;
 grant select on profile_signals, profile_edits, own_removals to authenticated;

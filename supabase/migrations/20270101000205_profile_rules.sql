@@ -144,6 +144,18 @@ begin
 end $$;
 create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
 
+-- Accepts only addresses in the push service's format. It refuses a whole request because of one that isn't.
+create function app.check_push_token() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  if new.push_token !~ '^Expo(nent)?PushToken\[[A-Za-z0-9_-]{1,100}\]$' then
+    raise exception 'invalid input: this is no address of a phone' using errcode = '22023';
+  end if;
+  return new;
+end $$;
+create trigger c_push_token before insert or update of push_token on profiles for each row
+  when (new.push_token is not null and app.is_client()) execute function app.check_push_token();
+
 -- A phone belongs to the account that signed in last.
 create function app.take_push_token() returns trigger
 language plpgsql security definer set search_path = '' as $$

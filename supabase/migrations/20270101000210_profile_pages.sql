@@ -67,7 +67,7 @@ begin
   end if;
   return query
   select shown.id, shown.username, shown.display_name, shown.avatar_url, shown.bio, shown.vibe_score::numeric,
-    shown.is_verified, shown.is_online and not across, case when auth.uid() is not null and not across then shown.last_seen end,
+    shown.is_verified, shown.is_online and sees_presence, case when sees_presence then shown.last_seen end,
     shown.identity_mode,
     shown.is_beacon_active, shown.interests, shown.location, shown.career_title, shown.is_discoverable,
     -- Events hosted by a child reveal where they will be.
@@ -76,7 +76,9 @@ begin
   from app.listed_people p, lateral app.masked(p) shown,
     -- Presence is hidden from callers who know no more than the username, as in profile_signals, and a child's presence from hosts.
     lateral (select p.id is distinct from auth.uid()
-      and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across)
+      and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across),
+    -- Members only: a blocked user could sign out and look.
+    lateral (select auth.uid() is not null and not across) presence (sees_presence)
   where p.id = any (array[p_user_id, (select named.id from public.profiles named where lower(named.username) = lower(p_username))])
     and (p.id = p_user_id or shown.username = p.username)
     and app.shows_page(p.id);

@@ -50,7 +50,7 @@ return p_looks is null or (
       between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));
 
 -- Searches users, highest Voru Score first. Users who can't be found need the full username, and ghosts are never listed. Searches names
--- and profile texts, or only names.
+-- and profile texts, or only names. Guests search names only, and get only the columns of `profiles` that they can read.
 create function search_people(
   p_mode text default 'all', p_query text default null, p_limit integer default 100, p_city text default null,
   p_only_names boolean default false, p_offset integer default 0, p_looks jsonb default null
@@ -62,6 +62,7 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
+  is_member constant boolean := auth.uid() is not null;
   blocked uuid[] := app.blocked_ids();
   name text := nullif(ltrim(btrim(p_query), '@'), '');
   pattern text := app.containing(name);
@@ -81,22 +82,24 @@ begin
     where (p.is_discoverable or lower(p.username) = whole_name) and p.identity_mode <> 'ghost'
       and p.id is distinct from auth.uid()
       and p.id <> all (blocked)
+      and (is_member or p_mode is distinct from 'online' and p_city is null and p_looks is null)
       and (p_mode is distinct from 'online' or p.is_online and (p.is_discoverable or p.id = any (known)))
       and (p_city is null or p.city = p_city)
       and (pattern is null or p.username ilike with_dot or p.username ilike with_line or p.username ilike in_one
-        or p.display_name ilike pattern or (not p_only_names and p.bio ilike pattern))
+        or p.display_name ilike pattern or (is_member and not p_only_names and p.bio ilike pattern))
       and app.looks_like(p, p_looks))
-  select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.location, p.city,
-    p.is_online and (p.is_discoverable or p.id = any (known)),
-    case when auth.uid() is not null and (p.is_discoverable or p.id = any (known)) then p.last_seen end, p.is_verified, p.vibe_score::numeric, p.interests, p.gender,
-    p.hair_style, p.body_type, p.skin_tone, case when p.is_discoverable then app.about_born(p.birth_year) end,
-    p.identity_mode, p.is_beacon_active
+  select p.id, p.username, p.display_name, p.avatar_url, shown.bio, shown.location, shown.city,
+    coalesce(shown.is_online, false) and (p.is_discoverable or p.id = any (known)),
+    case when p.is_discoverable or p.id = any (known) then shown.last_seen end, p.is_verified, p.vibe_score::numeric,
+    shown.interests, shown.gender, shown.hair_style, shown.body_type, shown.skin_tone,
+    case when p.is_discoverable then app.about_born(shown.birth_year) end, shown.identity_mode, coalesce(shown.is_beacon_active, false)
   from (
     select * from found f where lower(f.username) = whole_name
     union all
     -- Sort by score only, which has an index: for a common word this stops early instead of reading all matches.
     (select * from found f where lower(f.username) is distinct from whole_name order by f.vibe_score desc, f.id
       limit least(greatest(p_limit, 0)::bigint + greatest(p_offset, 0), 1000))) p
+  left join lateral (select p.*) shown on is_member
   order by lower(p.username) = whole_name desc nulls last, p.vibe_score desc, p.id
   -- Limits paging, so that nobody can download all users.
   limit least(greatest(p_limit, 0), greatest(1000 - greatest(p_offset, 0), 0)) offset greatest(p_offset, 0);

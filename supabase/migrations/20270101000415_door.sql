@@ -195,7 +195,8 @@ begin
   if new.auto_hidden then
     insert into app.held_words
     values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers), array(
-      select coalesce(g.user_id, p.user_id) from public.event_guests g left join public.players p on p.id = g.player_id
+      select coalesce(g.user_id, p.user_id)
+      from public.event_guests g left join public.players p on p.id = g.player_id and g.tags_account
       where g.event_id = new.id
       union
       select c.driver_id from public.event_carpools c where c.event_id = new.id
@@ -229,7 +230,8 @@ language sql stable security definer set search_path = '' as $$
     (select distinct on (part.event_id) part.id, part.event_id, part.status, null, part.created_at
     from (
       select g.id, g.event_id, 'performs' as status, g.created_at from public.event_guests g
-      where g.user_id = auth.uid() or g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid()))
+      where g.user_id = auth.uid()
+        or g.tags_account and g.player_id = any (array(select p.id from public.players p where p.user_id = auth.uid()))
       union all
       select c.id, c.event_id, 'rides', c.created_at from public.event_carpools c where c.driver_id = auth.uid()
       union all
@@ -286,7 +288,7 @@ begin
       'admission_id', case when came.checked_in_at < now() - interval '30 minutes' then p_answer.id else admission end,
       'admitted_at', came.checked_in_at, 'refusal', refusal,
       'tier', (
-        -- Performers pay nothing. Anybody can claim a performer's card, so the door staff see the name.
+        -- Performers pay nothing. The door staff see under which name they were tagged.
         select case when act.name is not null
           then t || jsonb_build_object('price', 0, 'name', concat_ws(' · ', t ->> 'name', 'here as ' || act.name)) else t end
         from public.events e

@@ -188,6 +188,7 @@ begin
     raise exception 'invalid input: one poll at a time' using errcode = '22023';
   end if;
   perform set_config('app.voted_poll', old.id::text, true);
+  perform app.require_open_poll(old);
   kept.votes := app.with_own_choice(old, new.votes);
   return kept;
 end $$;
@@ -237,6 +238,16 @@ create trigger b_once before insert on event_playlist_tracks
   for each row when (app.is_client()) execute function app.refuse_waiting_song();
 
 -- Functions
+
+create function app.require_open_poll(p_poll public.event_polls) returns void
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  if p_poll.ends_at <= now() then
+    raise exception 'invalid input: this poll has ended' using errcode = '22023';
+  elsif not app.speaks(p_poll.event_id) then
+    raise exception 'permission denied: this event is no longer here' using errcode = '42501';
+  end if;
+end $$;
 
 -- Clients send the whole map of votes. Takes the caller's own choice from it and keeps the other votes, so that concurrent votes all count.
 create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) returns jsonb
@@ -317,6 +328,7 @@ begin
   if poll.id is null then
     raise exception 'invalid input: this poll is gone' using errcode = '22023';
   end if;
+  perform app.require_open_poll(poll);
 
   if p_option_ids is null then
     if jsonb_typeof(p_votes) is distinct from 'object' then
@@ -344,6 +356,12 @@ begin
   end if;
   return (select jsonb_build_object('counts', p.vote_counts) from public.event_polls p where p.id = p_poll_id);
 end $$;
+
+-- Counts a search in the music catalogue. Returns whether the caller may search: all users share the catalogue's limit.
+create function count_music_search() returns boolean
+language sql volatile security definer set search_path = '' as $$
+  select auth.uid() is not null and app.use_up(auth.uid()::text, 'music searches', '1 minute') <= 30
+$$;
 
 -- Returns the requested songs, most votes first. Songs of users whom the caller blocked have no dedication.
 create function playlist_tracks(p_playlist_id uuid)
@@ -413,8 +431,8 @@ $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function
-  get_or_create_playlist, vote_track, unvote_track, my_poll_choices, cast_poll_vote, playlist_tracks, event_poll_results, event_songs
+  get_or_create_playlist, vote_track, unvote_track, my_poll_choices, cast_poll_vote, count_music_search, playlist_tracks, event_poll_results, event_songs
 from public, anon, authenticated;
 grant execute on function playlist_tracks, event_poll_results, event_songs to anon, authenticated, service_role;
-grant execute on function get_or_create_playlist, vote_track, unvote_track, my_poll_choices, cast_poll_vote to authenticated, service_role;
-grant execute on function app.with_own_choice to authenticated;
+grant execute on function get_or_create_playlist, vote_track, unvote_track, my_poll_choices, cast_poll_vote, count_music_search to authenticated, service_role;
+grant execute on function app.require_open_poll, app.with_own_choice to authenticated;

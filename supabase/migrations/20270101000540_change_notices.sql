@@ -35,10 +35,10 @@ language sql stable security definer set search_path = '' as $$
   select t.user_id from team t join app.nights_of(p_event.id) night on app.is_going(night.id, t.user_id)
   where not app.is_blocked(t.user_id, p_event.author_id)
   union
-  select g.user_id from public.event_guests g
-  join public.players p on p.id = g.player_id and p.user_id = g.user_id and p.created_by = g.added_by
-  where g.event_id = p_event.id and g.user_id not in (p_event.author_id, g.added_by)
-    and not app.is_blocked(g.user_id, p_event.author_id)
+  select p.user_id from public.event_guests g
+  join public.players p on p.id = g.player_id and p.created_by = g.added_by
+  where g.event_id = p_event.id and p.user_id not in (p_event.author_id, g.added_by)
+    and not app.is_blocked(p.user_id, p_event.author_id)
   union
   select c.driver_id from public.event_carpools c where c.event_id = p_event.id and c.driver_id <> p_event.author_id
   union

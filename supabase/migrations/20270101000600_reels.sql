@@ -140,8 +140,6 @@ create policy "reporters change the reason" on reel_reports for update to authen
 -- Deletion is final, so that nobody can undo a moderator's decision.
 create trigger a_guard_deleted before update on reels for each row when (old.is_deleted and app.is_client())
   execute function app.keep_stored('{}', 'is_deleted');
-create trigger judge_anew after update of caption on reels for each row when (old.caption is distinct from new.caption)
-execute function app.judge_anew('reel');
 create trigger judge_next after delete on reels for each row execute function app.judge_anew('reel');
 create trigger pictures after insert or update of cover_url, media_url, thumbnail_url on reels
 for each row execute function app.refuse_foreign_pictures();
@@ -253,7 +251,7 @@ create trigger count_views after insert on reel_views referencing new table as a
   for each statement execute function app.count_reel_views();
 
 -- A second report by the same user replaces the reason. After a moderator's decision it counts as a new one, but hides nothing by itself if
--- the first was rejected.
+-- the first was rejected and the reel is still the same.
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -271,28 +269,29 @@ begin
   if old.resolved_at is not null then
     kept.resolved_at := null;
     kept.created_at := now();
-    kept.counts := old.counts and not old.overruled;
+    kept.counts := old.counts and not (old.overruled and app.is_approved('reel', old.reel_id));
   end if;
   return kept;
 end $$;
 create trigger a_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
 
--- Five open reports that count hide a reel until a moderator decides. Locks, so that concurrent reports are counted.
+-- Open reports that count hide a reel until a moderator decides. Locks, so that concurrent reports are counted.
 create function app.hide_reported_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.reels r where r.id = new.reel_id for no key update;
   if (select count(*) from public.reel_reports c
-      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= 5
+      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= app.reports_to_hide('reels')
     and exists (select from public.reels r where r.id = new.reel_id and not r.auto_hidden)
-    and not exists (select from app.left_standing l where l.kind = 'reel' and l.id = new.reel_id) and app.may_hide('reels')
+    and not app.is_approved('reel', new.reel_id)
   then
     update public.reels r set auto_hidden = true where r.id = new.reel_id;
+    perform app.use_up('everybody', 'hidden reels', '1 day');
   end if;
   return null;
 end $$;
-create trigger hide_reported after insert on reel_reports for each row when (new.counts)
+create trigger hide_reported after insert or update of reason on reel_reports for each row when (new.counts and new.resolved_at is null)
   execute function app.hide_reported_reel();
 
 -- Functions

@@ -393,7 +393,16 @@ begin
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
 end $$;
 
--- Votes for a competition's official, one after the other. A tie keeps the holder in office. A user who owns several clubs has one vote:
+-- Returns whether a club has a team at an event of the competition. Only the event's managers can enter teams.
+create function app.plays_in(p_club uuid, p_competition uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.sport_teams t join public.events e on e.id = t.event_id
+    where t.club_id = p_club and e.competition_id = p_competition and e.deleted_at is null);
+end $$;
+
+-- Votes for a competition's official, one after the other. Only clubs that play in it elect: anybody can found five clubs. A tie keeps the holder in office. A user who owns several clubs has one vote:
 -- that of the club that voted last.
 create function cast_role_vote(p_competition uuid, p_role text, p_candidate uuid, p_club uuid) returns jsonb
 language plpgsql security definer set search_path = '' as $$
@@ -404,6 +413,8 @@ declare
 begin
   if not app.owns_club(p_club) then
     raise exception 'permission denied: NOT_TEAM_REP' using errcode = '42501';
+  elsif not app.plays_in(p_club, p_competition) then
+    raise exception 'permission denied: NOT_PLAYING' using errcode = '42501';
   end if;
   select coalesce(nullif(greatest(c.vote_threshold, 0), 0), 5) into needed
   from public.competitions c where c.id = p_competition for no key update;

@@ -240,7 +240,7 @@ end $$;
 create trigger count_followers after insert or delete or update of player_id on player_followers
   for each row execute function app.count_player_followers();
 
--- Links a tag to the profile that claimed the player. Clients can't set it.
+-- Links an athlete to the profile that has claimed the player. Clients can't set the link.
 create function app.set_claimer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -248,8 +248,8 @@ begin
   return new;
 end $$;
 
--- Links a claimed player wherever it was tagged, except across a block; young players from their 18th birthday on. Deletes the user's own
--- ratings and follow of the player.
+-- Links a claimed player to the matches it played, except across a block. Tags stay as they are, because anybody can claim a card: only
+-- owners whom an event tagged are linked, young ones from their 18th birthday on. Deletes the user's own ratings and follow of the player.
 create function app.link_claimed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -261,7 +261,8 @@ begin
   -- The tag keeps the name that the host wrote, without a link: anybody can claim a card, and could remove a rival from the line-up. Young
   -- players' tags are deleted, because others could read them now.
   if old.user_id is null and not new.is_young then
-    update public.event_guests g set player_id = null, guest_name = coalesce(nullif(btrim(old.known_as), ''), old.full_name)
+    update public.event_guests g
+    set player_id = null, guest_name = coalesce(nullif(btrim(g.guest_name), ''), nullif(btrim(old.known_as), ''), old.full_name)
     where g.id = any (parted);
   else
     delete from public.event_guests g where g.id = any (parted);
@@ -269,7 +270,7 @@ begin
   update public.sport_athletes a set player_id = null from public.events e
   where a.player_id = new.id and e.id = a.event_id and app.claimer_at(new.id, e.id) is not null
     and app.is_blocked(new.user_id, e.author_id);
-  update public.event_guests g set user_id = app.claimer_at(new.id, g.event_id) where g.player_id = new.id;
+  update public.event_guests g set user_id = app.claimer_at(new.id, g.event_id) where g.player_id = new.id and g.tags_account;
   update public.sport_athletes a set user_id = app.claimer_at(new.id, a.event_id) where a.player_id = new.id;
   delete from public.player_match_ratings r where r.player_id = new.id and r.rater_id = new.user_id;
   delete from public.player_followers f where f.player_id = new.id and f.follower_id = new.user_id;
@@ -321,6 +322,9 @@ begin
   delete from public.event_guests g using public.events e
   where e.id = g.event_id and g.user_id = any (p_pair)
     and (array[e.author_id, g.added_by] && array_remove(p_pair, g.user_id));
+  update public.event_guests g set player_id = null from public.events e, public.players p
+  where e.id = g.event_id and p.id = g.player_id and p.user_id = any (p_pair) and not g.tags_account
+    and (array[e.author_id, g.added_by] && array_remove(p_pair, p.user_id));
   delete from public.player_team_spells s using public.players p, public.clubs c
   where p.id = s.player_id and c.id = s.club_id and p.user_id = any (p_pair) and c.owner_id = any (array_remove(p_pair, p.user_id));
   update public.sport_athletes a set player_id = null, user_id = null, photo_url = null from public.events e

@@ -7,7 +7,8 @@ create table event_guests (
   event_id uuid not null references events on delete cascade,
   player_id uuid references players on delete set null,
   user_id uuid references profiles on delete set null,  -- the only link to profiles
-  guest_name text,
+  guest_name text, -- what the page shows, whatever becomes of the card
+  tags_account boolean not null default false, -- the card had an owner when it was tagged: only such owners are linked
   role text not null default 'guest',
   team_side text check (team_side in ('home','away')),
   club_id uuid references clubs on delete set null,
@@ -116,7 +117,7 @@ create policy "managers take awards back" on event_awards for delete to authenti
 -- Triggers
 
 create trigger a_guard before insert or update on event_guests for each row when (app.is_client())
-  execute function app.keep_stored('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by');
+  execute function app.keep_stored('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by', 'tags_account');
 create trigger tell after insert or delete or update of role, team_side on event_guests
   for each row execute function app.tell_change('tagged');
 create trigger a_block_caller before insert on event_guests for each row execute function app.refuse_across_block('caller', 'user_id');
@@ -129,8 +130,19 @@ execute function app.leave_line_up();
 create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
+-- Links a new tag to the profile that has claimed the player, and stores the name that the card has now. Clients can't set the link.
+create function app.complete_tag() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  card constant public.players := (select p from public.players p where p.id = new.player_id);
+begin
+  new.user_id := app.claimer_at(new.player_id, new.event_id);
+  new.tags_account := card.user_id is not null;
+  new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), nullif(btrim(card.known_as), ''), card.full_name);
+  return new;
+end $$;
 -- Named to run before the block checks, which need the claimer.
-create trigger a_a_claimer before insert on event_guests for each row when (app.is_client()) execute function app.set_claimer();
+create trigger a_a_claimer before insert on event_guests for each row when (app.is_client()) execute function app.complete_tag();
 create trigger a_block_club before insert or update of club_id on event_guests for each row
   when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
@@ -243,21 +255,22 @@ create function tag_guest(
 ) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
-  known_as text;
+  card record;
 begin
   if p_new_name is not null then
     insert into public.players (id, full_name, category, sport_type) values (p_player_id, btrim(p_new_name), p_category, p_sport_type)
     on conflict (id) do nothing;
   end if;
-  select p.full_name into strict known_as from public.players p where p.id = p_player_id;
+  select p.full_name, coalesce(nullif(btrim(p.known_as), ''), p.full_name) as name into strict card
+  from public.players p where p.id = p_player_id;
   insert into public.event_guests (id, event_id, player_id, guest_name, role, team_side)
-  values (p_id, p_event_id, p_player_id, known_as, p_role, p_team_side)
+  values (p_id, p_event_id, p_player_id, card.name, p_role, p_team_side)
   on conflict do nothing;
   if not found and not exists (select from public.event_guests g where g.id = p_id) then
-    raise exception 'invalid input: % is on the list as % already', known_as, p_role using errcode = '22023';
+    raise exception 'invalid input: % is on the list as % already', card.name, p_role using errcode = '22023';
   end if;
   if p_role = 'player' then
-    insert into public.sport_athletes (event_id, player_id, name) values (p_event_id, p_player_id, known_as)
+    insert into public.sport_athletes (event_id, player_id, name) values (p_event_id, p_player_id, card.full_name)
     on conflict do nothing;
   end if;
 end $$;

@@ -13,7 +13,7 @@ create table business_profiles (
   phone text not null default '',
   logo_url text,
   store_enabled boolean not null default false,
-  store_slug text,
+  store_slug text check (case when store_slug !~ '^[a-z0-9-]+$' then app.refuse('the address of a store has lowercase letters, digits and hyphens') end),
   store_theme text not null default 'midnight',  -- colours of the store's page
   created_at timestamptz not null default now(),
   unique (user_id),

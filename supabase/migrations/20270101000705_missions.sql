@@ -11,7 +11,7 @@ create table ad_campaigns (
   headline text not null default '',
   subline text not null default '',
   cta_text text not null default 'Learn More',
-  cta_url text,
+  cta_url text check (case when cta_url !~* '^https?://' then app.refuse('a link begins with https://') end),
   budget_total numeric not null default 0 check (budget_total >= 0),
   budget_spent numeric not null default 0,
   start_date date,
@@ -23,6 +23,8 @@ create table ad_campaigns (
   conversions integer not null default 0,
   revenue_attributed numeric not null default 0,
   is_taken_down boolean not null default false,  -- by a moderator, for good
+  auto_hidden boolean not null default false,  -- by reports, until a moderator decides
+  stands_last boolean not null default false,  -- by a newcomer, and no moderator has reviewed it
   created_at timestamptz not null default now(),
   -- Who sees the mission, extracted from `targeting`: ten thousand missions are filtered for each page. Empty = everybody.
   phases text[] not null default '{}',
@@ -124,7 +126,7 @@ create policy "boosts are one's own" on ad_tokens for select to authenticated us
 create trigger a_guard before insert or update on ad_campaigns for each row when (app.is_client())
   execute function app.keep_stored(
     '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0, "is_taken_down": false,
-    "withheld": false}');
+    "auto_hidden": false, "stands_last": false, "withheld": false}');
 create trigger a_reported before insert on ad_campaigns for each row when (app.is_client()) execute function app.refuse_reported_id('mission');
 
 -- Extracts the columns from `targeting`. Ages that aren't numbers are ignored. Missions can't target children only: what children see,
@@ -143,6 +145,10 @@ begin
   new.age_min := nullif(substring(people ->> 'age_min' from '^\s*(\d{1,3})\s*$')::integer, 0);
   new.age_max := substring(people ->> 'age_max' from '^\s*(\d{1,3})\s*$')::integer;
   new.age_max := case when new.age_max >= 18 then new.age_max end;
+  if tg_op = 'INSERT' or (old.headline, old.subline, old.cta_text, old.cta_url)
+      is distinct from (new.headline, new.subline, new.cta_text, new.cta_url) then
+    new.stands_last := new.stands_last or app.is_newcomer(new.owner_id);
+  end if;
   return new;
 end $$;
 create trigger c_read_targeting before insert or update on ad_campaigns
@@ -157,7 +163,7 @@ language sql immutable
 return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
 
 -- Returns the missions for a phase of an event and this viewer. Businesses alternate: first the newest mission of each, then the second, so
--- that three hundred missions of one business take no more space. Missions of deleted accounts aren't shown, nor links that would reveal a
+-- that three hundred missions of one business take no more space. Those of newcomers come last until a moderator has reviewed them. Missions of deleted accounts aren't shown, nor links that would reveal a
 -- hidden owner.
 create function event_missions(p_phase text)
 returns table (
@@ -180,21 +186,21 @@ begin
     case when not app.leads_to(c.cta_url, o.username) or app.shows_name(o.id) then c.cta_url end,
     c.targeting -> 'interests', c.targeting -> 'behaviour' -> 'event_categories'
   from (
-    select m.id, m.created_at, row_number() over (partition by m.business_id order by m.created_at desc) as turn
+    select m.id, m.created_at, m.stands_last, row_number() over (partition by m.business_id order by m.created_at desc) as turn
     from public.ad_campaigns m
-    where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down
+    where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down and not m.auto_hidden
       and btrim(m.headline || m.subline) <> '' -- not an empty tile
       and (m.start_date <= today) is not false and (m.end_date >= night) is not false
       and (m.genders = '{}' or gender is null or gender = any (m.genders))
       and (m.cities = '{}' or city is null or city = any (m.cities))
       and (m.age_min <= years) is not false and (m.age_max >= years) is not false
       and m.owner_id <> all (blocked)
-    order by turn, m.created_at desc limit 20) next
+    order by m.stands_last, turn, m.created_at desc limit 20) next
   join public.ad_campaigns c on c.id = next.id
   join public.business_profiles b on b.id = c.business_id
   join public.profiles o on o.id = c.owner_id
   where o.deleted_at is null
-  order by next.turn, next.created_at desc;
+  order by next.stands_last, next.turn, next.created_at desc;
 end $$;
 
 -- Counts views or a tap of missions: once per user and day, never for the owner, and for guests up to 100 a minute. Locks rows by id to

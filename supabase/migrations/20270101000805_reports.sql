@@ -30,6 +30,7 @@ create table app.reported_words (
   author uuid references auth.users on delete set null,
   words text,
   pictures text[] not null,
+  hashes text[] not null default '{}', -- app.content_hash at each report
   primary key (kind, id)
 );
 create index on app.reported_words (author);
@@ -64,7 +65,7 @@ begin
   -- Lock, so that reports sent together are counted.
   perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
   select count(*) filter (where c.created_at > now() - interval '1 day') < 5
-    and count(*) filter (where c.overruled and coalesce(c.resolved_at, now()) > now() - interval '90 days') < 2
+    and count(*) filter (where c.overruled and coalesce(c.resolved_at, c.created_at) > now() - interval '90 days') < 2
     and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < app.newcomers_since())
   into new.counts
   from (
@@ -77,46 +78,72 @@ create trigger b_weigh before insert on reports for each row execute function ap
 create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
 
 -- Each user has one report per subject; later text is added in front. After a moderator's decision a new report starts over, because it is
--- about what happened since. If the earlier one was rejected, it hides nothing by itself.
+-- about what happened since. If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
 create function app.complain_again() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more text := (
     select concat_ws(': ', nullif(new.reason, r.reason), nullif(new.details, '')) from public.reports r
     where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type));
+  is_approved constant boolean := new.target_type not in ('event', 'reel', 'mission') or app.is_approved(new.target_type, new.target_id);
 begin
-  update public.reports r set created_at = now(), details = case when position(more in coalesce(r.details, '')) > 0 then r.details
-    else left(concat_ws(' · ', more, r.details), 2000) end
+  update public.reports r set created_at = now(), counts = r.counts or r.overruled and new.counts and not is_approved,
+    details = case when position(more in coalesce(r.details, '')) > 0 then r.details
+      else left(concat_ws(' · ', more, r.details), 2000) end
   where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type) and r.resolved_at is null;
   update public.reports r set reason = new.reason, details = new.details, created_at = now(), resolved_at = null,
-    counts = new.counts and not r.overruled
+    counts = new.counts and not (r.overruled and is_approved)
   where (r.reporter_id, r.target_id, r.target_type) = (new.reporter_id, new.target_id, new.target_type)
     and r.resolved_at is not null;
   return new;
 end $$;
 create trigger c_again before insert on reports for each row execute function app.complain_again();
 
--- Five open reports that count hide an event until a moderator decides, unless 20 guests are going whose accounts are at least as old as
--- the reporters'. Locks, so that concurrent reports are counted.
+-- Open reports that count hide an event until a moderator decides, unless 20 guests are going whose accounts are at least as old as the
+-- reporters'. Locks, so that concurrent reports are counted. Events without an RSVP or like by another user don't use up the day's limit:
+-- otherwise a few accounts could spend it on events of their own.
 create function app.hide_reported_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.target_id for no key update;
   if (select count(*) from public.reports r
-      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= 5
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= app.reports_to_hide('events')
     -- Stop counting at twenty: RSVPs to this event wait for this transaction.
     and not exists (select from public.event_rsvps a join public.profiles p on p.id = a.user_id
          where a.event_id = new.target_id and a.status = 'going' and p.created_at < app.newcomers_since() offset 19)
     and exists (select from public.events e where e.id = new.target_id and not e.auto_hidden)
-    and not exists (select from app.left_standing l where l.kind = 'event' and l.id = new.target_id) and app.may_hide('events')
+    and not app.is_approved('event', new.target_id)
   then
     update public.events e set auto_hidden = true where e.id = new.target_id;
+    perform app.use_up('everybody', 'hidden events', '1 day') from public.events e
+    where e.id = new.target_id and (
+      exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id <> e.author_id)
+      or exists (select from public.event_vibes v where v.event_id = e.id and v.user_id <> e.author_id));
     perform app.tell_checked(new.target_id);
   end if;
   return null;
 end $$;
-create trigger hide_reported_event after insert on reports for each row
-  when (new.target_type = 'event' and new.counts) execute function app.hide_reported_event();
+create trigger hide_reported_event after insert or update of counts on reports for each row
+  when (new.target_type = 'event' and new.counts and new.resolved_at is null) execute function app.hide_reported_event();
+
+-- Reports hide a business' offer as they hide an event.
+create function app.hide_reported_mission() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  perform from public.ad_campaigns c where c.id = new.target_id for no key update;
+  if (select count(*) from public.reports r
+      where r.target_type = 'mission' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= app.reports_to_hide('missions')
+    and not app.is_approved('mission', new.target_id)
+  then
+    update public.ad_campaigns c set auto_hidden = true where c.id = new.target_id and not c.auto_hidden;
+    if found then
+      perform app.use_up('everybody', 'hidden missions', '1 day');
+    end if;
+  end if;
+  return null;
+end $$;
+create trigger hide_reported_mission after insert or update of counts on reports for each row
+  when (new.target_type = 'mission' and new.counts and new.resolved_at is null) execute function app.hide_reported_mission();
 
 -- Returns whether the caller can see content that only functions return.
 create function app.is_listed(p_kind text, p_id uuid) returns boolean
@@ -193,18 +220,51 @@ create trigger forget_unsigned after delete on app.reported_words for each row e
 
 -- Functions
 
--- Limits automatic hiding to ten events and ten reels a day: fifty accounts could otherwise hide fifty events at once. Further ones stay
--- visible until a moderator decides.
-create function app.may_hide(p_kind text) returns boolean
-language sql volatile security definer set search_path = '' as $$
-  select app.used('everybody', 'hidden ' || p_kind, '1 day') < 10 and app.use_up('everybody', 'hidden ' || p_kind, '1 day') <= 10
+-- Returns how many reports hide an event or reel: five, and five more after every ten that were hidden that day. Fifty accounts could
+-- otherwise hide fifty events at once.
+create function app.reports_to_hide(p_kind text) returns integer
+language sql stable security definer set search_path = '' as $$
+  select 5 * (1 + app.used('everybody', 'hidden ' || p_kind, '1 day') / 10)::integer
 $$;
 
--- Returns the parts of a programme or price list that a moderator has approved: other titles, pictures or payment details need a new
--- decision, other times and fewer entries don't.
-create function app.words_in(p_list jsonb) returns jsonb language sql immutable
-return jsonb_path_query_array(p_list,
-  '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out" && @.key != "time" && @.key != "day").value', '{}', true);
+-- Returns the contents of an event's tiers except their capacity, which may change after a moderator's decision.
+create function app.priced_tiers(p_tiers jsonb) returns jsonb language sql immutable
+return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out").value', '{}', true);
+
+-- Returns whether a moderator has approved an event or reel as it is now.
+create function app.is_approved(p_kind text, p_id uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (select from app.left_standing l where l.kind = p_kind and l.id = p_id and app.content_hash(p_kind, p_id) = any (l.hashes));
+end $$;
+
+-- Reopens rejected reports of content that was changed after the decision, so that a moderator reads it again. By themselves they hide
+-- nothing. Checks each event and reel every ten minutes.
+create function app.reopen_changed() returns void
+language plpgsql volatile security definer set search_path = '' as $$
+declare
+  decided record;
+begin
+  for decided in
+    update app.left_standing l set checked_at = now()
+    where (l.kind, l.id) in (
+      select o.kind, o.id from app.left_standing o
+      where o.kind in ('event', 'reel') and o.checked_at < now() - interval '10 minutes'
+      order by o.checked_at limit 200 for update skip locked)
+    returning l.kind, l.id
+  loop
+    continue when app.is_approved(decided.kind, decided.id);
+    delete from app.left_standing l where l.kind = decided.kind and l.id = decided.id;
+    update public.reports r set resolved_at = null, counts = false
+    from public.events e
+    where decided.kind = 'event' and r.target_type = 'event' and r.target_id = decided.id and r.overruled and r.resolved_at is not null
+      and e.id = decided.id and e.deleted_at is null and app.event_end(e) > now() is not false;
+    update public.reel_reports r set resolved_at = null, counts = false
+    from public.reels w
+    where decided.kind = 'reel' and r.reel_id = decided.id and r.overruled and r.resolved_at is not null
+      and w.id = decided.id and not w.is_deleted;
+  end loop;
+end $$;
 
 -- Notifies the host when an event is hidden and when it is visible again. The later notification replaces the earlier one.
 create function app.tell_checked(p_event_id uuid) returns void
@@ -253,4 +313,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function submit_report from public, anon, authenticated;
 grant execute on function submit_report to authenticated, service_role;
-grant execute on function app.words_in, app.is_listed, app.went_with_event to authenticated;
+grant execute on function app.is_approved, app.is_listed, app.went_with_event to authenticated;

@@ -49,6 +49,111 @@ create view app.event_posts as
   union all select 'seat', null, w.tableoid::regclass, w.id, w.event_id, w.rider_id, w.identity_mode, w.withheld, w.created_at
     from public.event_carpool_requests w;
 
+-- Everything that an event's team writes, a row each. Moderators read all their texts and pictures: a new table belongs here.
+-- `is_live` rows change all the time while the event is on.
+create view app.event_rows (event_id, source, content, is_live) as
+  select e.id, 'events', to_jsonb(e) - '{status,match_card,reactions_summary,full_tiers,media,media_urls}'::text[]
+    || jsonb_build_object('price', app.price_words(e.price),
+      'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = e.id)), false from public.events e
+  union all select e.id, 'event_series', to_jsonb(w), false from public.events e join public.event_series w on w.id = e.series_id
+  union all select w.event_id, 'event_updates', to_jsonb(w), false from public.event_updates w
+  union all select w.event_id, 'event_lineup', to_jsonb(w), false from public.event_lineup w where w.deleted_at is null
+  union all select w.event_id, 'event_stages', to_jsonb(w), false from public.event_stages w
+  union all select w.event_id, 'event_sessions', to_jsonb(w), false from public.event_sessions w
+  union all select w.event_id, 'event_speakers', to_jsonb(w), false from public.event_speakers w
+  union all select w.event_id, 'event_setlists', to_jsonb(w), false from public.event_setlists w
+  union all select w.event_id, 'event_vendors', to_jsonb(w), false from public.event_vendors w
+  union all select w.event_id, 'event_guests', to_jsonb(w), false from public.event_guests w
+  union all select w.event_id, 'event_awards', to_jsonb(w), false from public.event_awards w
+  union all select w.event_id, 'event_teams', to_jsonb(w), false from public.event_teams w
+  union all select w.event_id, 'event_sport_config', to_jsonb(w), false from public.event_sport_config w
+  union all select w.event_id, 'sport_groups', to_jsonb(w), false from public.sport_groups w
+  union all select w.event_id, 'sport_teams', to_jsonb(w), false from public.sport_teams w
+  union all select w.event_id, 'sport_athletes', to_jsonb(w), false from public.sport_athletes w
+  union all select w.event_id, 'sport_media', to_jsonb(w), false from public.sport_media w
+  union all select w.event_id, 'event_now_playing', to_jsonb(w), true from public.event_now_playing w
+  union all select w.event_id, 'event_judge_scores', to_jsonb(w), true from public.event_judge_scores w
+  union all select w.event_id, 'sport_matches', to_jsonb(w), true from public.sport_matches w
+  union all select w.event_id, 'sport_match_events', to_jsonb(w), true from public.sport_match_events w
+  union all select w.event_id, 'sport_live_commentary', to_jsonb(w), true from public.sport_live_commentary w
+  union all select w.event_id, 'sport_individual_results', to_jsonb(w), true from public.sport_individual_results w
+  union all select w.event_id, 'sport_league_table', to_jsonb(w), true from public.sport_league_table w
+  union all select w.event_id, 'sport_top_performers', to_jsonb(w), true from public.sport_top_performers w;
+
+-- Returns the texts of a row, without its ids, dates, colours and pictures.
+create function app.texts_in(p_source text, p_row jsonb) returns setof text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  pictures constant text[] := app.pictures_in(p_source, p_row);
+begin
+  return query
+  select btrim(item #>> '{}') from jsonb_path_query(p_row, 'strict $.** ? (@.type() == "string")') item
+  where btrim(item #>> '{}') <> '' and item #>> '{}' <> all (pictures)
+    and item #>> '{}' !~* '^([0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}|\d{4}-\d\d-\d\d(T\d\d:\d\d:\d\d(\.\d+)?[+-]\d\d:\d\d)?|#[0-9a-f]{3,8})$';
+end $$;
+
+-- Returns all text on an event's page, a line each. What most events have comes first.
+create function app.event_text(p_event public.events) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  main constant text := concat_ws(chr(10), p_event.title, p_event.venue_name, p_event.address, p_event.city, p_event.description,
+    p_event.ticket_url, p_event.host_name, p_event.organizer_name, p_event.contact_phone, p_event.contact_email,
+    app.texts_at(p_event.rsvp_tiers, '$[*].name'), app.texts_at(p_event.rsvp_tiers, '$[*].description'),
+    app.texts_at(p_event.schedule, '$[*].*'), app.texts_at(p_event.tags, '$[*]'), app.price_words(p_event.price));
+begin
+  return concat_ws(chr(10), main, (
+    select string_agg(other.line, chr(10) order by other.place)
+    from (
+      select t.line, min(t.place) as place
+      from (
+        select text.line, row_number() over () as place
+        from app.event_rows r cross join lateral app.texts_in(r.source, r.content) text (line) where r.event_id = p_event.id) t
+      group by t.line) other
+    where strpos(main, other.line) = 0));
+end $$;
+
+create function app.event_pictures(p_event_id uuid) returns text[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select distinct url from (
+      select to_jsonb(e) as content, 'events' as source from public.events e where e.id = p_event_id
+      union all select r.content, r.source from app.event_rows r where r.event_id = p_event_id and r.source <> 'events') shown
+    cross join lateral unnest(app.pictures_in(shown.source, shown.content)) url);
+end $$;
+
+-- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers, and for what
+-- is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new version.
+create function app.content_hash(p_kind text, p_id uuid) returns text
+language plpgsql stable security definer set search_path = '' as $$
+declare
+  content constant text := case p_kind
+    when 'event' then (
+      select jsonb_agg(text.line order by text.line)::text
+      from app.event_rows r cross join lateral app.texts_in(r.source, r.content) text (line)
+      where r.event_id = p_id and text.line !~* '^\d{1,2}(\s*[:.h]\s*\d\d){0,2}\s*h?\s*([ap]m)?$'
+        and (not r.is_live or app.holds_link(text.line) or app.without_numbers(text.line) <> text.line))
+      || (select coalesce(app.priced_tiers(e.rsvp_tiers)::text, '') from public.events e where e.id = p_id)
+    when 'reel' then (
+      select jsonb_build_array(r.caption, r.sound_name, r.metadata -> 'stickers')::text from public.reels r where r.id = p_id)
+    when 'mission' then (select r.text from app.reportable r where r.kind = 'mission' and r.id = p_id) end;
+begin
+  return md5(content || coalesce((
+    select string_agg(concat(url, ' ', o.version), ' ' order by url)
+    from app.reportable w cross join lateral unnest(w.pictures) url
+    left join lateral regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file on true
+    left join storage.objects o on o.bucket_id = file[1] and o.name = file[2]
+    where w.kind = p_kind and w.id = p_id), ''));
+end $$;
+
+-- Returns a club with the texts of its founder, for moderators: after a removal others see neutral ones.
+create function app.club_as_written(p_club public.clubs) returns public.clubs
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return jsonb_populate_record(p_club, coalesce((
+    select r.names -> p_club.id::text from app.removed_people r where r.names ? p_club.id::text and p_club.name = 'Club' limit 1), '{}'));
+end $$;
+
 -- Everything that can be reported, with the text and pictures that moderators see. Both include related content that can't be reported
 -- by itself, for example an event's updates.
 create view app.reportable (kind, source, id, author_id, text, pictures) as
@@ -86,18 +191,11 @@ create view app.reportable (kind, source, id, author_id, text, pictures) as
   union all select 'booking', w.tableoid::regclass, w.id, w.client_id,
     concat_ws(chr(10), w.pickup_address, w.dropoff_address, w.cargo_type, w.scheduled_at), '{}' from public.service_bookings w
   -- Clubs and crews stay when their founder is removed.
-  union all select 'club', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.short_name, w.bio, w.home_ground, w.contact_email,
+  union all select 'club', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), said.name, said.short_name, said.bio, w.home_ground, w.contact_email,
     (select i.message from public.club_invitations i where i.club_id = w.id and i.invitee_id = auth.uid() order by i.created_at desc limit 1)),
-    app.pictures_in('clubs', to_jsonb(w)) from public.clubs w
+    app.pictures_in('clubs', to_jsonb(w)) from public.clubs w cross join lateral app.club_as_written(w) said
   union all select 'crew', w.tableoid::regclass, w.id, w.owner_id, concat_ws(chr(10), w.name, w.description), '{}' from public.crews w
-  union all select 'event', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.title, w.venue_name, w.address, w.description, w.ticket_url,
-      w.organizer_name, w.contact_phone, w.contact_email, app.texts_at(w.rsvp_tiers, '$[*].name'), app.texts_at(w.rsvp_tiers, '$[*].description'),
-      app.texts_at(w.schedule, '$[*].*'), app.texts_at(w.tags, '$[*]'), w.secret_act, app.price_words(w.price),
-      (select concat_ws(chr(10), tour.name, tour.description) from public.event_series tour where tour.id = w.series_id),
-      (select string_agg(told.message, chr(10)) from (
-        select u.message from public.event_updates u where u.event_id = w.id order by u.created_at desc limit 30) told),
-      (select string_agg(concat_ws(' · ', a.award_label, a.recipient_name, a.notes), chr(10)) from public.event_awards a where a.event_id = w.id)),
-    app.pictures_in('events', to_jsonb(w)) from public.events w
+  union all select 'event', w.tableoid::regclass, w.id, w.author_id, app.event_text(w), app.event_pictures(w.id) from public.events w
   union all select 'user', w.tableoid::regclass, w.id, w.id, concat_ws(chr(10), w.display_name, '@' || w.username, w.bio, w.career_title,
       w.career_description, w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), '$[*]'),
       (select string_agg(o.service_type, chr(10)) from public.service_nodes o where o.user_id = w.id),

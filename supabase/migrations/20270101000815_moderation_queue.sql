@@ -37,8 +37,15 @@ begin
     select 'user', p.id, '@' || p.username, false, null, p.id from public.profiles p
     where p.id in (select c.id from app.open_complaints c where c.kind = 'user')
     union all
-    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)), false, null, w.author
-    from app.reported_words w where w.kind not in ('event', 'reel', 'user')) waiting
+    select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)),
+      w.kind = 'mission' and exists (select from public.ad_campaigns c where c.id = w.id and c.auto_hidden), null, w.author
+    from app.reported_words w where w.kind not in ('event', 'reel', 'user')
+    union all
+    -- Offers of newcomers, which come last until a moderator has read them.
+    select 'mission', c.id, coalesce(nullif(c.headline, ''), c.name), c.auto_hidden, null, c.owner_id
+    from public.ad_campaigns c
+    where (c.auto_hidden or c.stands_last and c.status = 'active') and not c.is_taken_down
+      and not exists (select from app.reported_words w where w.kind = 'mission' and w.id = c.id)) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
     and app.may_judge(waiting.author);
@@ -165,12 +172,19 @@ begin
     else
       if removed then
         perform app.take_down(p_type, target);
+      elsif p_type = 'mission' then
+        update public.ad_campaigns c set auto_hidden = false, stands_last = false where c.id = target;
       end if;
   end case;
-  perform app.forget_reported(p_type, target);
   if not removed then
-    insert into app.left_standing (kind, id) values (p_type, target) on conflict do nothing;
+    -- Covers what the moderator read: the content at each report, or without one as it is now.
+    insert into app.left_standing (kind, id, hashes)
+    values (p_type, target, coalesce(
+      (select w.hashes from app.reported_words w where w.kind = p_type and w.id = target),
+      array_remove(array[app.content_hash(p_type, target)], null)))
+    on conflict on constraint left_standing_pkey do update set hashes = excluded.hashes, checked_at = now();
   end if;
+  perform app.forget_reported(p_type, target);
   update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
   update public.reel_reports r set resolved_at = now(), overruled = not removed

@@ -7,13 +7,16 @@ create table app.removed_people (
   profile_hidden boolean not null default false,
   events_hidden uuid[] not null default '{}',
   reels_hidden uuid[] not null default '{}',
+  names jsonb not null default '{}', -- texts of their clubs and competitions by id, while others see neutral ones
   removed_at timestamptz not null default now()
 );
 
--- Content that a moderator approved. New reports bring it back into the queue, but hide nothing by themselves.
+-- Content that a moderator approved. New reports bring it back into the queue, but hide nothing by themselves until it is changed.
 create table app.left_standing (
   kind text,
   id uuid,
+  hashes text[] not null default '{}', -- the versions that the moderator read: see app.content_hash
+  checked_at timestamptz not null default now(), -- see app.reopen_changed
   primary key (kind, id)
 );
 
@@ -30,6 +33,29 @@ begin
   delete from public.notifications n where n.event_id = any (coming) and n.type = p_no_longer;
   delete from app.untold_guests u where u.subject_id = any (coming);
   insert into app.untold_guests (subject_id, kind) select id, p_kind from unnest(coming) id;
+end $$;
+
+-- Replaces the texts of a removed user's clubs and competitions, which stay for their members, or restores them.
+create function app.hide_names(p_removed app.removed_people, p_is_removed boolean) returns void
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  if p_is_removed then
+    update app.removed_people r set names = coalesce((
+      select jsonb_object_agg(named.id, named.texts) from (
+        select c.id, jsonb_build_object('name', c.name, 'short_name', c.short_name, 'bio', c.bio) as texts
+        from public.clubs c where c.owner_id = r.user_id
+        union all
+        select c.id, jsonb_build_object('name', c.name) from public.competitions c where c.organizer_id = r.user_id) named), '{}')
+    where r.user_id = p_removed.user_id;
+    update public.clubs c set name = 'Club', short_name = null, bio = null where c.owner_id = p_removed.user_id;
+    update public.competitions c set name = 'Competition' where c.organizer_id = p_removed.user_id;
+  else
+    -- A new owner may have changed them.
+    update public.clubs c set name = old.texts ->> 'name', short_name = old.texts ->> 'short_name', bio = old.texts ->> 'bio'
+    from jsonb_each(p_removed.names) old (id, texts) where c.id = old.id::uuid and c.name = 'Club' and c.bio is null;
+    update public.competitions c set name = old.texts ->> 'name'
+    from jsonb_each(p_removed.names) old (id, texts) where c.id = old.id::uuid and c.name = 'Competition';
+  end if;
 end $$;
 
 -- Removes a user and hides their content. Bans and sessions belong to the sign-in server.
@@ -62,6 +88,7 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
+  perform app.hide_names(r, true) from app.removed_people r where r.user_id = p_user;
   -- Closes open pages, including those of suspended events: hidden rows aren't sent to live feeds.
   insert into public.event_removals (event_id, by_moderators)
   select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
@@ -92,6 +119,7 @@ begin
   where e.author_id = p_user and e.id = g.event_id and e.deleted_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
+  perform app.hide_names(removed, false);
   perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');
   perform app.withhold_person(p_user, false);
 end $$;

@@ -166,7 +166,8 @@ begin
   update public.event_judge_scores s set judge_id = e.author_id, judge_name = 'Judge'
   from public.events e where s.judge_id = p_user and e.id = s.event_id;
   delete from public.event_guests g
-  where g.user_id = p_user or g.player_id in (select p.id from public.players p where p.user_id = p_user);
+  where g.user_id = p_user or g.player_id in (
+    select p.id from public.players p where p.user_id = p_user and (g.tags_account or p.is_young));
   update public.sport_athletes a set player_id = null, photo_url = null
   where a.user_id = p_user or a.player_id in (select p.id from public.players p where p.user_id = p_user);
   -- Teams contain a copy of their club's members.
@@ -237,7 +238,9 @@ begin
   perform app.tell('event_cancelled', e.id, null, array(select app.booked_for(e)))
   from public.events e
   where e.id = any (large) and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false;
-  insert into auth.users (id) values (app.nobody()) on conflict do nothing;
+  -- The hosted platform can't list accounts while one of these columns is null.
+  insert into auth.users (id, confirmation_token, recovery_token, email_change_token_new, email_change)
+  values (app.nobody(), '', '', '', '') on conflict do nothing;
   update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = app.nobody() and p.deleted_at is null;
   select string_agg(format('%I = null', a.attname), ', ') into written
   from pg_attribute a

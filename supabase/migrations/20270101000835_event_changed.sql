@@ -8,13 +8,6 @@ for each row execute function app.count_stops();
 create trigger b_join_own before insert or update of series_id, competition_id on events
 for each row when (app.is_client()) execute function app.join_own();
 create trigger e_full_tiers before insert or update of rsvp_tiers on events for each row execute function app.note_full_tiers();
-create trigger judge_anew after update of title, description, ticket_url, price, rsvp_tiers, schedule, venue_name, address, organizer_name,
-  contact_phone, contact_email, tags, secret_act, media, media_urls, cover_url, cover_image, image_url on events
-for each row when ((old.title, old.description, old.ticket_url, old.price, app.words_in(old.rsvp_tiers), app.words_in(old.schedule),
-    old.venue_name, old.address, old.organizer_name, old.contact_phone, old.contact_email, old.tags, old.secret_act, old.media, old.media_urls, old.cover_url, old.cover_image, old.image_url)
-  is distinct from (new.title, new.description, new.ticket_url, new.price, app.words_in(new.rsvp_tiers), app.words_in(new.schedule),
-    new.venue_name, new.address, new.organizer_name, new.contact_phone, new.contact_email, new.tags, new.secret_act, new.media, new.media_urls, new.cover_url, new.cover_image, new.image_url))
-execute function app.judge_anew('event');
 create trigger set_up_again after insert on events for each row
 when (current_setting('app.night_before', true) <> '') execute function app.set_up_again();
 create trigger settle_posted after update on events for each row

@@ -86,6 +86,7 @@ begin
 
   perform app.settle_newcomers();
   perform app.settle_posts();
+  perform app.reopen_changed();
 
   -- Runs daily at 5:00: visible scores of hidden users, visibility through public content, and ending the last act of a festival day.
   if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then

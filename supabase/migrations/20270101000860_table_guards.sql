@@ -330,7 +330,7 @@ end $$;
 -- Would reveal which member of the team works at the event.
 select app.close_columns('event_updates', '{author_id}');
 
-select app.close_columns('event_guests', '{added_by}');
+select app.close_columns('event_guests', '{added_by,tags_account}');
 
 select app.close_columns('event_awards', '{created_by}');
 

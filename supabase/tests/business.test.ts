@@ -49,6 +49,14 @@ test('a partnership shows the other business once it is active', async () => {
 });
 
 describe('business tools', () => {
+  test.each(['Braai', 'braai.co', '../profile', 'braai co', 'бraai'])(
+    'a store can’t have the address "%s"',
+    async (p_slug) => {
+      const answer = await trader.client.rpc('publish_store', { p_biz_id: business, p_slug });
+      expect(refusal(answer)).toContain('lowercase letters, digits and hyphens');
+    },
+  );
+
   test('a store opens under an address of its own, with its visible blocks', async () => {
     const publish = (who: Person, p_biz_id: string, p_slug: string) =>
       who.client.rpc('publish_store', { p_biz_id, p_slug });
@@ -263,6 +271,59 @@ describe('business tools', () => {
       expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
       await trader.client.from('ad_campaigns').update({ status: 'active' }).eq('id', fraud.id);
       expect(await shown(client.client)).toEqual([]);
+    });
+
+    test('newcomers’ missions come last until a moderator has read them, and reports hide one', async () => {
+      await backend.sql('delete from app.amounts');
+      const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
+      for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
+      const fresh = mission({ headline: 'Pay here', cta_url: 'http://localhost:8080/profile/stranger' });
+      const [{ id: rival }] = await backend.sql('select id from business_profiles where user_id = $1', [
+        stranger.id,
+      ]);
+      // Accounts are new only while there are older ones to compare them with.
+      await backend.sql(
+        `insert into auth.users (id, email) select gen_random_uuid(), 'older' || n || '@example.com' from generate_series(1, 210) n`,
+      );
+      await backend.sql(`update profiles set created_at = now() - interval '9 days' where id <> $1`, [
+        stranger.id,
+      ]);
+      await store(mission({ headline: 'Known' }));
+      expect((await store({ ...fresh, business_id: rival }, stranger)).error).toBeNull();
+      const headlines = async () => (await shown(client.client)).map(({ headline }) => headline);
+      expect(await headlines()).toEqual(['Known', 'Pay here']);
+      const decide = (p_action: string) =>
+        admin.client.rpc('moderate_content', { p_type: 'mission', p_id: fresh.id, p_action }).throwOnError();
+      const waits = async () =>
+        (await admin.client.rpc('get_moderation_queue')).data.some(
+          ({ content_id }: { content_id: string }) => content_id === fresh.id,
+        );
+      expect(await waits()).toBe(true);
+      await decide('restore');
+      expect([await waits(), await headlines()]).toEqual([false, ['Pay here', 'Known']]);
+
+      const report = async (name: string) => {
+        const reporter = await backend.person(name);
+        await backend.sql(`update profiles set created_at = now() - interval '9 days' where id = $1`, [
+          reporter.id,
+        ]);
+        await reporter.client
+          .from('reports')
+          .insert({ target_id: fresh.id, target_type: 'mission', reason: 'Other' })
+          .throwOnError();
+      };
+      for (let index = 0; index < 5; index++) await report(`first_reporter_${index}`);
+      expect(await headlines()).toEqual(['Pay here', 'Known']); // as the moderator read it
+      await stranger.client
+        .from('ad_campaigns')
+        .update({ headline: 'Pay now' })
+        .eq('id', fresh.id)
+        .throwOnError();
+      expect(await headlines()).toEqual(['Known', 'Pay now']);
+      await report('last_reporter');
+      expect([await waits(), await headlines()]).toEqual([true, ['Known']]);
+      await decide('restore');
+      expect(await headlines()).toEqual(['Pay now', 'Known']);
     });
 
     test("a mission goes on leading to its owner's profile when they take another name, and others stay", async () => {

@@ -2153,7 +2153,7 @@ describe('the door', () => {
       tier_id: 'vip',
     });
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
-    // Their own ticket asks whoever performs there for nothing. Anybody may claim an act's card: the door sees whose they show.
+    // Performers pay nothing. A guest who claims an act's card is none until the team tags their account.
     const act = randomUUID();
     await done(
       organiser.client.rpc('tag_guest', {
@@ -2165,9 +2165,20 @@ describe('the door', () => {
         p_category: 'entertainer',
       }),
     );
-    await done(guest.client.from('players').update({ user_id: guest.id }).eq('id', act));
+    await done(
+      guest.client.from('players').update({ user_id: guest.id, full_name: 'Pay here' }).eq('id', act),
+    );
+    expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
+    await done(
+      organiser.client.rpc('tag_guest', {
+        p_id: randomUUID(),
+        p_event_id: party,
+        p_player_id: act,
+        p_role: 'host',
+      }),
+    );
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({
-      tier: { name: 'VIP · here as DJ Kwela', price: 0 },
+      tier: { name: 'VIP · here as Pay here', price: 0 },
     });
   });
 

@@ -356,6 +356,41 @@ describe('polls', () => {
     ]);
   });
 
+  test('a vote counts until the poll ends, and not at an event that was taken down', async () => {
+    const at = await backend.insert('events', { author_id: id('organiser'), title: 'Taken down' });
+    const addPoll = (more = {}) =>
+      backend.insert('event_polls', {
+        event_id: at,
+        created_by: id('organiser'),
+        question: 'Next?',
+        options: '["House", "Kwaito"]',
+        ...more,
+      });
+    const [ended, open] = [
+      await addPoll({ ends_at: '2026-01-01' }),
+      await addPoll({ ends_at: '2099-01-01' }),
+    ];
+    const vote = async (p_poll_id: string, who: Name) =>
+      (await db(who).rpc('cast_poll_vote', { p_poll_id, p_option_ids: '[0]' })).error?.message;
+    expect([await vote(ended, 'rider'), await vote(open, 'rider')]).toEqual([
+      expect.stringContaining('has ended'),
+      undefined,
+    ]);
+    await backend.sql('update events set auto_hidden = true where id = $1', [at]);
+    expect(await vote(open, 'stranger')).toContain('no longer here');
+  });
+
+  test('one member can’t use up the music catalogue’s limit for all', async () => {
+    const search = async (who: Name) => (await db(who).rpc('count_music_search')).data;
+    await backend.sql(`select app.use_up($1, 'music searches', '1 minute', 29)`, [id('rider')]);
+    expect([await search('rider'), await search('rider'), await search('driver')]).toEqual([
+      true,
+      false,
+      true,
+    ]);
+    expect((await backend.guest().rpc('count_music_search')).error?.code).toBe('42501');
+  });
+
   test('nobody votes in all of them at once, which would keep everybody else from voting', async () => {
     const polls = [await slotPoll(), await slotPoll()];
     const { error } = await db('rider').from('event_polls').update({ votes: {} }).in('id', polls);

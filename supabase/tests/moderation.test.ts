@@ -328,6 +328,21 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
 });
 
+test('clubs and leagues of a removed user lose their names until the user is restored', async () => {
+  const founder = await backend.person('vile_founder');
+  const names = { name: 'Naledi is a liar', bio: 'Call her: 082 555 0134' };
+  const club = await backend.insert('clubs', { owner_id: founder.id, ...names });
+  const league = await backend.insert('competitions', { organizer_id: founder.id, name: names.name });
+  const read = async () => [
+    (await ada.client.from('clubs').select('name, bio').eq('id', club)).data,
+    (await ada.client.from('competitions').select('name').eq('id', league)).data,
+  ];
+  await removePerson(founder);
+  expect(await read()).toEqual([[{ name: 'Club', bio: null }], [{ name: 'Competition' }]]);
+  await restorePerson(founder);
+  expect(await read()).toEqual([[names], [{ name: names.name }]]);
+});
+
 test('words on a route through the night and in the name of a crew can be reported, and taken down', async () => {
   const [bully, friend] = await Promise.all(
     ['route_bully', 'crew_friend'].map((name) => backend.person(name)),
@@ -1130,12 +1145,14 @@ test('an event that a moderator let stand is judged anew once its host changes w
   const host = await backend.person('rewriting');
   const id = await event(host);
   for (const changed of [{ title: 'Other' }, { tags: ['Rude'] }, { secret_act: 'Rude' }]) {
-    await backend.sql(`insert into app.left_standing (kind, id) values ('event', $1)`, [id]);
-    const judged = () => backend.sql('select from app.left_standing where id = $1', [id]);
+    await complain(await backend.person(`reader_of_${Object.keys(changed)}`), 'event', id);
+    await decide('event', id, 'restore');
+    const isApproved = async () =>
+      (await backend.sql(`select app.is_approved('event', $1) as approved`, [id]))[0].approved;
     await host.client.from('events').update({ event_time: '21:00' }).eq('id', id).throwOnError();
-    expect(await judged()).toHaveLength(1);
+    expect(await isApproved()).toBe(true);
     await host.client.from('events').update(changed).eq('id', id).throwOnError();
-    expect(await judged()).toHaveLength(0);
+    expect(await isApproved()).toBe(false);
   }
 });
 

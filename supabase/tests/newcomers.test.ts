@@ -442,13 +442,16 @@ test('nor does a stranger’s face by way of a birthday that is today', async ()
   expect(await congratulated()).toEqual(['flashes_again']);
 });
 
-test('complaints hide ten events a day by themselves, also those of accounts that waited for it', async () => {
+test('after ten hidden events a day five reports hide no other, also of accounts that waited for it', async () => {
   const events = await Promise.all(
     Array.from({ length: 12 }, () =>
       backend.insert('events', { author_id: regular.id, title: 'Quiet evening', event_date: tomorrow }),
     ),
   );
   await settle(mob);
+  // Events that nobody answers don't count.
+  for (const event_id of events)
+    await backend.insert('event_rsvps', { event_id, user_id: mob[0].id, status: 'going' });
   for (const [at, target_id] of events.entries()) {
     for (let who = 0; who < 5; who++) {
       const reporter = mob[(at * 5 + who) % mob.length];

@@ -51,6 +51,29 @@ describe('profiles', () => {
     }
   });
 
+  test('guests read of a profile what event cards show, and not who is online', async () => {
+    await change(ben, { city: 'Durban', bio: 'Loves jazz', interests: ['jazz'], gender: 'male' });
+    await backend.sql(`update profiles set is_online = true, last_active_at = now() where id = $1`, [ben.id]);
+    const guest = backend.guest();
+    const card = 'id, username, display_name, avatar_url, is_verified, vibe_score';
+    expect((await guest.from('profiles').select(card).eq('id', ben.id)).data).toHaveLength(1);
+    for (const column of ['is_online', 'city', 'gender', 'interests', 'bio', 'created_at'])
+      expect((await guest.from('profiles').select(column)).error?.message).toContain('permission denied');
+    const find = async (client: Person['client'], more = {}) =>
+      (await client.rpc('search_people', { p_query: 'ben', ...more }).throwOnError()).data;
+    expect(await find(ada.client)).toMatchObject([{ is_online: true, city: 'Durban', gender: 'male' }]);
+    expect(await find(guest)).toMatchObject([
+      { id: ben.id, username: 'ben', is_online: false, last_seen: null, city: null, gender: null, bio: null },
+    ]);
+    // Nor do the filters tell: a blocked user could sign out and try them.
+    for (const more of [{ p_mode: 'online' }, { p_city: 'Durban' }, { p_query: 'jazz' }])
+      expect(await find(guest, more)).toEqual([]);
+    const shown = async (client: Person['client']) =>
+      (await client.rpc('shown_profile', { p_user_id: ben.id }).throwOnError()).data[0].is_online;
+    expect([await shown(ada.client), await shown(guest)]).toEqual([true, false]);
+    await change(ben, { city: null, bio: null, interests: [], gender: null });
+  });
+
   test('nobody asks who hides, and no guest when somebody was here', async () => {
     const asked = [
       await ben.client.from('profiles').select('id').eq('identity_mode', 'ghost'),
@@ -251,14 +274,18 @@ describe('profiles', () => {
   });
 
   test('a push token follows the phone to the next account', async () => {
-    await change(ada, { push_token: 'phone-1' });
-    await change(ben, { push_token: 'phone-1' });
-    expect([(await profile(ada)).push_token, (await profile(ben)).push_token]).toEqual([null, 'phone-1']);
+    const token = 'ExponentPushToken[phone-1]';
+    await change(ada, { push_token: token });
+    await change(ben, { push_token: token });
+    expect([(await profile(ada)).push_token, (await profile(ben)).push_token]).toEqual([null, token]);
+    // The push service refuses a whole request because of one address that can't be right.
+    for (const push_token of ['phone', 'ExponentPushToken[]', `${token} `])
+      expect((await change(ada, { push_token })).error?.message).toContain('no address of a phone');
     // Another member silences nobody; a phone that nobody is signed in on silences itself.
-    await ada.client.rpc('drop_push_token', { p_token: 'phone-1' });
+    await ada.client.rpc('drop_push_token', { p_token: token });
     await backend.guest().rpc('drop_push_token', { p_token: 'phone-2' });
-    expect((await profile(ben)).push_token).toBe('phone-1');
-    await backend.guest().rpc('drop_push_token', { p_token: 'phone-1' });
+    expect((await profile(ben)).push_token).toBe(token);
+    await backend.guest().rpc('drop_push_token', { p_token: token });
     expect((await profile(ben)).push_token).toBeNull();
   });
 
@@ -325,7 +352,11 @@ test('no row of somebody else can be written', async () => {
     ['crews', 'owner_id', { owner_id: ada.id, name: 'Taken' }],
     ['user_paths', 'user_id', { user_id: ada.id, origin_lat: 1, origin_lon: 1, dest_lat: 1, dest_lon: 1 }],
     ['profiles', 'id', { id: ada.id, username: 'taken' }],
-    ['profiles', 'id', { id: ada.id, emergency_contacts: [], birth_date: '1980-01-01', push_token: 'mine' }],
+    [
+      'profiles',
+      'id',
+      { id: ada.id, emergency_contacts: [], birth_date: '1980-01-01', push_token: 'ExponentPushToken[mine]' },
+    ],
     ['profiles', 'id', { id: ada.id, community_tags: ['blind'], before_panic: null }],
   ];
   for (const [table, owner, row] of mine) {
@@ -1268,7 +1299,7 @@ describe('a name', () => {
     ['as it is', 'Sipho 🎧 Dlamini-Ngcobo', 'Sipho 🎧 Dlamini-Ngcobo'],
     ['with accents, also loose ones', 'Zoë Nguye\u0302\u0303n', 'Zoë Nguye\u0302\u0303n'],
     ['with joined emojis and a keycap', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥', '👩🏾‍🚀 Team 1️⃣ ❤️‍🔥'],
-    ['like the house’s guests', 'Zuzez Lover', 'Zuzez Lover'],
+    ['close to the brand’s', 'Zuze Support', 'Zuze Support'],
     ['of another script', 'தமிழ் நண்பர்கள்', 'தமிழ் நண்பர்கள்'],
     ['turned round', 'live.\u202Eohpis\u202C', 'live.ohpis'],
     ['with marks that nobody sees', 'T\u200Bha\u200Dbo\uFEFF\uFE0F \u2067M\u3164', 'Thabo M'],
@@ -1290,6 +1321,11 @@ describe('a name', () => {
     'Zuzez Support',
     'zuzez.help24',
     'Zuzez Payments',
+    'Zuzez Refunds',
+    'Dav Orozo Wallet',
+    'Zuz\u0435z Help', // Cyrillic
+    '\u0396\u03c5\u0396\u0395z', // Greek
+    '2uzez Cash',
   ])('%s belongs to the house', async (name) => {
     const as = async (who: Person) =>
       (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
@@ -1779,6 +1815,19 @@ test('a club outlives its founder with the longest member who may stand in publi
   ]);
   const edited = await second.client.from('clubs').update({ bio: 'On we go' }).eq('id', club).select('bio');
   expect(edited.data).toEqual([{ bio: 'On we go' }]);
+});
+
+test('the account that keeps deleted hosts’ large events can be listed by the platform', async () => {
+  const host = await person('large_host');
+  const id = await addEvent(host, 'Festival');
+  await backend.sql('update events set vibe_count = 2000 where id = $1', [id]);
+  await backend.sql('select app.leave_large_events($1)', [host.id]);
+  expect(
+    await backend.sql(
+      `select confirmation_token, recovery_token, email_change_token_new, email_change from auth.users where id = app.nobody()`,
+    ),
+  ).toEqual([{ confirmation_token: '', recovery_token: '', email_change_token_new: '', email_change: '' }]);
+  while ((await backend.sql('select catch_up() as more'))[0].more);
 });
 
 test('a league outlives its founder with the head organiser its clubs elected, else with who voted first', async () => {

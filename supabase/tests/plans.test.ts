@@ -1193,6 +1193,16 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of team',
   ]);
   expect(await reached()).toEqual([]);
+  // The address that was refused on its own is gone, and delays nobody again.
+  const tokens = await backend.sql('select push_token from profiles where id = any ($1)', [
+    phones.map(([who]) => who.id),
+  ]);
+  expect(tokens.map(({ push_token }) => push_token).sort()).toEqual([
+    null,
+    'phone of anna',
+    'phone of stranger',
+    'phone of team',
+  ]);
 });
 
 test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {

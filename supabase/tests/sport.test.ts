@@ -370,7 +370,24 @@ describe('elections and predictions', () => {
   test('at the threshold the leader takes office; however many clubs one founds, one has one vote', async () => {
     await backend.sql('update competitions set vote_threshold = 3 where id = $1', [league]);
     expect((await vote(stranger, club, stranger.id)).error?.message).toContain('NOT_TEAM_REP');
-    const found = (who: Person) => backend.insert('clubs', { owner_id: who.id, name: 'Founded' });
+    const round = await backend.insert('events', {
+      author_id: organiser.id,
+      title: 'Round',
+      competition_id: league,
+    });
+    const enter = (club_id: string) =>
+      backend.insert('sport_teams', { event_id: round, name: 'Team', club_id });
+    // Clubs that don't play elect nobody, however many are founded.
+    for (let index = 0; index < 3; index++) {
+      const idle = await backend.insert('clubs', { owner_id: stranger.id, name: 'Idle' });
+      expect((await vote(stranger, idle, stranger.id)).error?.message).toContain('NOT_PLAYING');
+    }
+    await enter(club);
+    const found = async (who: Person) => {
+      const id = await backend.insert('clubs', { owner_id: who.id, name: 'Founded' });
+      await enter(id);
+      return id;
+    };
     const [second, third, ...others] = await Promise.all(
       [owner, owner, cohost, admin, organiser, stranger].map(found),
     );

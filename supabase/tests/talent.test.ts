@@ -124,8 +124,15 @@ describe('tags', () => {
     const linked = async () =>
       (await backend.sql('select user_id from event_guests where id = $1', [data!.id]))[0]?.user_id;
     expect(await linked()).toBeNull();
-    await star.client.from('players').update({ user_id: star.id }).eq('id', card);
-    expect(await linked()).toBe(star.id);
+    // Anybody can claim a card: that doesn't make them a performer. Its owner is linked once the team tags them.
+    await star.client.from('players').update({ user_id: star.id }).eq('id', card).throwOnError();
+    expect(await linked()).toBeNull();
+    await tag(organiser, { p_player_id: card, p_role: 'host' }).throwOnError();
+    const tagged = await backend.sql('select user_id from event_guests where player_id = $1 and role = $2', [
+      card,
+      'host',
+    ]);
+    expect(tagged).toEqual([{ user_id: star.id }]);
     await backend.sql('delete from players where id = $1', [card]);
   });
 
@@ -225,13 +232,25 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   await block(rival, host).throwOnError();
   await claim(rival, thabo);
   expect(await seen()).toEqual([[{ guest_name: 'DJ Thabo', user_id: null }], []]);
-  // Who had it before the block goes with it, and the host looks for somebody else.
+  // A claim before the block changes nothing either, nor does deleting that account.
   await claim(other, await put('DJ Zinhle'));
-  expect((await seen())[0]).toHaveLength(2);
   await block(other, host).throwOnError();
-  expect(await seen()).toEqual([
-    [{ guest_name: 'DJ Thabo', user_id: null }],
-    [{ title: "Somebody on your team isn't coming" }],
+  const third = await backend.person('third_rival');
+  await claim(third, await put('DJ Real'));
+  await backend.sql('select app.forget_person($1)', [third.id]);
+  const names = ['DJ Thabo', 'DJ Zinhle', 'DJ Real'];
+  const listed = names.map((guest_name) => ({ guest_name, user_id: null }));
+  expect(await seen()).toEqual([expect.arrayContaining(listed), []]);
+  // Nor does an account that becomes a child's for a while.
+  const fourth = await backend.person('fourth_rival');
+  const card = await put('DJ Maphorisa');
+  await claim(fourth, card);
+  for (const years of [15, 30]) {
+    await backend.sql('update profiles set birth_date = $2 where id = $1', [fourth.id, born(years)]);
+    await backend.sql('update players set updated_at = now() where id = $1', [card]);
+  }
+  expect(await backend.sql('select user_id from event_guests where player_id = $1', [card])).toEqual([
+    { user_id: null },
   ]);
 });
 

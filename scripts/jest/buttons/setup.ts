@@ -62,7 +62,7 @@ jest.mock('expo-notifications', () => {
     setNotificationCategoryAsync: async () => {},
     setNotificationChannelAsync: async () => {},
     getPermissionsAsync: async () => ({ granted: true }),
-    getExpoPushTokenAsync: async () => ({ data: 'this phone' }),
+    getExpoPushTokenAsync: async () => ({ data: 'ExponentPushToken[this-phone]' }),
     getLastNotificationResponse: () => null,
     addPushTokenListener: listen,
     addNotificationResponseReceivedListener: listen,

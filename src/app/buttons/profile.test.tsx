@@ -31,7 +31,12 @@ test('settings', async () => {
     ['Drop a Beacon', { beacon: true }, 'Others see you now'],
     ['Public', { mode: 'public', beacon: false }, 'Whoever finds you sees your profile', 'Not saved yet'],
     ['Push notifications', { rings: null }, 'Notifications off', 'Could not change notifications'],
-    ['Push notifications', { rings: 'this phone' }, 'Notifications on', 'This phone could not'],
+    [
+      'Push notifications',
+      { rings: 'ExponentPushToken[this-phone]' },
+      'Notifications on',
+      'This phone could not',
+    ],
     ['Sound effects', {}, 'Sound effects off'],
     ['Aurora Veil', { theme: 'aurora_veil' }],
     ['Writing Style', {}],

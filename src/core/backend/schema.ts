@@ -80,6 +80,8 @@ export type Database = {
           conversions: number;
           revenue_attributed: number;
           is_taken_down: boolean;
+          auto_hidden: boolean;
+          stands_last: boolean;
           created_at: string;
           phases: string[];
           genders: string[];
@@ -109,6 +111,8 @@ export type Database = {
           conversions?: number;
           revenue_attributed?: number;
           is_taken_down?: boolean;
+          auto_hidden?: boolean;
+          stands_last?: boolean;
           created_at?: string;
           phases?: string[];
           genders?: string[];
@@ -138,6 +142,8 @@ export type Database = {
           conversions?: number;
           revenue_attributed?: number;
           is_taken_down?: boolean;
+          auto_hidden?: boolean;
+          stands_last?: boolean;
           created_at?: string;
           phases?: string[];
           genders?: string[];
@@ -1765,6 +1771,7 @@ export type Database = {
           player_id: string | null;
           user_id: string | null;
           guest_name: string | null;
+          tags_account: boolean;
           role: string;
           team_side: string | null;
           club_id: string | null;
@@ -1781,6 +1788,7 @@ export type Database = {
           player_id?: string | null;
           user_id?: string | null;
           guest_name?: string | null;
+          tags_account?: boolean;
           role?: string;
           team_side?: string | null;
           club_id?: string | null;
@@ -1797,6 +1805,7 @@ export type Database = {
           player_id?: string | null;
           user_id?: string | null;
           guest_name?: string | null;
+          tags_account?: boolean;
           role?: string;
           team_side?: string | null;
           club_id?: string | null;
@@ -7790,6 +7799,10 @@ export type Database = {
           p_ids: string[];
         };
         Returns: undefined;
+      };
+      count_music_search: {
+        Args: never;
+        Returns: boolean;
       };
       count_own_echoes: {
         Args: {

@@ -2,6 +2,7 @@ import { hush, loseAnswers, testBackend, twoAtDerby } from '../../core/backend/t
 import { newId } from '../../core/text/ids';
 import { addDays, localDay } from '../../core/time/time';
 import type { SportMatch } from './matches';
+import { guestName, isCardOfGuest } from './talentConfig';
 
 const world = testBackend();
 type Person = Awaited<ReturnType<typeof world.backend.person>>;
@@ -75,7 +76,10 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.getOwnWords(id)).toBeNull();
   expect((await TalentEngine.getPlayerByUser(other.id))?.id).toBe(id);
   expect(await TalentEngine.getCareer(id)).toEqual({ spells: [], seasons: [] });
-  expect(await TalentEngine.getEventGuests(event)).toMatchObject([{ profile: { username: 'sipho' } }]);
+  // Who claims a card takes nothing over at the event.
+  const [guest] = (await TalentEngine.getEventGuests(event)) ?? [];
+  expect(guest).toMatchObject({ user_id: null, profile: null });
+  expect([guestName(guest), isCardOfGuest(guest)]).toEqual(['Doctor Khumalo', false]);
 
   expect(await TalentEngine.updateGuest(tag.id, { placement: 1 })).toBe(true);
   expect(await TalentEngine.searchTopPlayers({ metric: 'rating', limit: 1 })).toMatchObject([{ id }]);
@@ -85,9 +89,13 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   ).rejects.toBeTruthy();
   await as(await world.backend.person('passer_by'));
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
-  // It is their own name.
+  // Tagged since the claim, it is their own name.
+  await as(me);
+  const own = { ...tag, id: newId(), role: 'coach' };
+  await TalentEngine.tagGuest(own);
   await as(other);
-  expect(await TalentEngine.removeGuest(tag.id)).toBe(true);
+  expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
+  expect(await TalentEngine.removeGuest(own.id)).toBe(true);
 });
 
 test('an act that has claimed its card is found before those that hosts made of the same name', async () => {
@@ -121,6 +129,12 @@ test('tournaments: clubs elect officials, fans guess', async () => {
   expect(await TournamentEngine.getMyTeams(me.id)).toMatchObject([{ id: club.id }]);
 
   await world.backend.sql('update competitions set vote_threshold = 1');
+  const round = await world.backend.insert('events', {
+    author_id: me.id,
+    title: 'Round 1',
+    competition_id: league!.id,
+  });
+  await world.backend.insert('sport_teams', { event_id: round, name: 'Orlando', club_id: club.id });
   const vote = {
     competitionId: league!.id,
     role: 'log_keeper' as const,

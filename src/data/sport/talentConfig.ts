@@ -159,11 +159,15 @@ export const leaderboardMetrics = (category: string | null | undefined) =>
 export const playerName = (player: { known_as?: string | null; full_name?: string | null }) =>
   player.known_as || player.full_name || 'Unknown';
 
-/** All that somebody tagged at an event goes by, what people know first. */
+/** All names of a tagged person. The host's comes first: anybody can claim a card and rename it. */
 export const guestNames = ({ player, guest_name, profile }: TaggedName) =>
-  [player?.known_as, player?.full_name, guest_name, profile?.username].filter((name) => !!name) as string[];
+  [guest_name, player?.known_as, player?.full_name, profile?.username].filter((name) => !!name) as string[];
 
 export const guestName = (guest: TaggedName) => guestNames(guest)[0] ?? 'Guest';
+
+/** Returns whether a tag's card still belongs to the person whom the host tagged, and not to somebody who claimed it later. */
+export const isCardOfGuest = (guest: { player: { is_claimed: boolean } | null; user_id: string | null }) =>
+  !guest.player?.is_claimed || !!guest.user_id;
 
 /** The overall rating: from the fans' ratings, else from what was played and scored. */
 export function playerOVR(player: object | null | undefined): number {

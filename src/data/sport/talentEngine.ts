@@ -59,7 +59,7 @@ interface TopSearch {
 const GUEST =
   'id, event_id, player_id, user_id, guest_name, role, team_side, club_id, rating, placement, award, like_count, created_at';
 const GUEST_PLAYER =
-  'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified';
+  'id, full_name, known_as, photo_url, primary_position, age, career_goals, career_rating, is_verified, is_claimed';
 const CLUB = 'name, short_name, logo_url';
 const TWICE = { attemptsPerTier: 2 };
 

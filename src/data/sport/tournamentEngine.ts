@@ -79,13 +79,13 @@ async function cast<T>(
 }
 
 export const TournamentEngine = {
-  /** The clubs that the user may vote as; undefined when they could not be read. */
+  /** The user's clubs and the competitions they play in; undefined when they could not be read. */
   async getMyTeams(ownerId: Id) {
     if (!ownerId) return [];
     return callRead('TournamentEngine.getMyTeams', () =>
       backendClient
         .from('clubs')
-        .select('id, name, short_name, logo_url')
+        .select('id, name, short_name, logo_url, sport_teams(events(competition_id))')
         .eq('owner_id', ownerId)
         .order('created_at'),
     );

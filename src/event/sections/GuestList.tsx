@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { capital, guestName } from '../../data/sport/talentConfig';
+import { capital, guestName, isCardOfGuest } from '../../data/sport/talentConfig';
 import { hasDoor, openDoor, openProfile } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
@@ -81,7 +81,11 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
         onPress={open}
         style={styles.person}
       >
-        <Avatar name={name} url={player?.photo_url || profile?.avatar_url} size={54} />
+        <Avatar
+          name={name}
+          url={(isCardOfGuest(guest) && player?.photo_url) || profile?.avatar_url}
+          size={54}
+        />
         <Text variant="row" numberOfLines={1} center>
           {name}
         </Text>

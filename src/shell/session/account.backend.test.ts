@@ -264,6 +264,26 @@ test('whoever is signed in hears it when a link sent on by somebody takes them i
   expect(told).toEqual([expect.stringContaining('signed you in as trap@example.com')]);
 });
 
+test('a link from an email says whose account it opens, also if no user was signed in', async () => {
+  const { askForReset, signUp } = await import('./account');
+  const { openMailLink } = await import('./openMailLink');
+  const { endSession } = await import('./signOut');
+  const { setTeller } = await import('../../core/tell');
+  const made = await signUp({ ...bare, username: 'other_trap', email: 'other_trap@example.com' });
+  if ('problem' in made) throw new Error(made.problem);
+  await endSession(made.userId);
+  await askForReset('other_trap@example.com');
+  const [mail] = await (await fetch(`${world.backend.url}/mails`)).json();
+  const told: string[] = [];
+  setTeller((message) => told.push(message));
+  await openMailLink({
+    token_hash: new URL(mail.link).searchParams.get('token_hash')!,
+    type: 'recovery',
+  });
+  setTeller(null);
+  expect(told).toEqual(['You are signed in as other_trap@example.com.']);
+});
+
 test('a link that opens nothing says what is so: nobody asks for one after the other', async () => {
   const { askForReset, signUp } = await import('./account');
   const { openMailLink } = await import('./openMailLink');

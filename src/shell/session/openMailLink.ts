@@ -32,11 +32,13 @@ export async function openMailLink(link: MailLink) {
   const { data, error } = await backendServices()
     .then(({ auth }) => auth.verifyOtp(link))
     .catch((error) => ({ data: null, error }));
+  const email = data?.user?.email;
   if (!error && before && data?.user && data.user.id !== before) {
-    tell(`This link has signed you in as ${data.user.email}. If that isn't you, sign out.`, 'warning');
+    tell(`This link has signed you in as ${email}. If that isn't you, sign out.`, 'warning');
   } else if (!error) {
     const message = WELCOME[link.type as keyof typeof WELCOME];
-    if (message) tell(message, 'success');
+    const account = !before && email && `You are signed in as ${email}.`;
+    if (message || account) tell([message, account].filter(Boolean).join(' '), 'success');
   } else if (isUnreachable(error)) {
     throw error;
   } else if (error.status === 429) {

@@ -20,9 +20,12 @@ async function readBallot(competitionId: string, userId: string | null) {
     TournamentEngine.getVotes(competitionId),
     TournamentEngine.getMyTeams(userId),
   ]);
-  return competition === undefined || !officials || !votes || !teams
-    ? undefined
-    : { competition, officials, votes, teams };
+  if (competition === undefined || !officials || !votes || !teams) return undefined;
+  // Only clubs that play in the competition vote.
+  const playing = teams.filter(({ sport_teams }) =>
+    sport_teams.some(({ events }) => events?.competition_id === competitionId),
+  );
+  return { competition, officials, votes, teams: playing };
 }
 
 /** The offices of a competition, who wants them, and the vote of the viewer's club. */

@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { capital, guestName, ratingText } from '../../data/sport/talentConfig';
+import { capital, guestName, isCardOfGuest, ratingText } from '../../data/sport/talentConfig';
 import { SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
@@ -24,7 +24,7 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
   return (
     <View role="listitem" style={[styles.item, { borderBottomColor: roles.line }]}>
       <PersonRow
-        avatar={{ name, url: player?.photo_url || profile?.avatar_url, size: 40 }}
+        avatar={{ name, url: (isCardOfGuest(guest) && player?.photo_url) || profile?.avatar_url, size: 40 }}
         title={name}
         caption={[
           capital(role),

@@ -78,40 +78,65 @@ const complain = ({ message }: Error) => console.error('[push]', message);
 const handBack = (pushes: Push[]) =>
   backend('PATCH', `/rest/v1/notifications?id=in.(${pushes.map(({ id }) => id)})`, { pushed_at: null });
 
+/** Removes a phone's token that can't receive notifications. */
+const dropToken = (token: string) =>
+  backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
+    push_token: null,
+  }).catch(complain);
+
+/** What became of the notifications of one call. */
+interface Result {
+  sent: number;
+  refusals: Set<string>;
+}
+
+/**
+ * Sends a batch and returns it to the queue if the push service can't be reached. The service refuses a whole request because of one
+ * invalid token: both halves are then sent at the same time, until the token is alone and is removed.
+ */
+async function send(batch: Push[], until: number, result: Result): Promise<void> {
+  let tickets: Ticket[] | null;
+  try {
+    if (Date.now() > until) throw new Error('The push service takes too long');
+    tickets = await post(batch, until);
+  } catch (error) {
+    await handBack(batch).catch(complain);
+    throw error;
+  }
+  if (!tickets && batch.length > 1) {
+    const half = Math.ceil(batch.length / 2);
+    const halves = [batch.slice(0, half), batch.slice(half)];
+    const outcomes = await Promise.allSettled(halves.map((pushes) => send(pushes, until, result)));
+    const failed = outcomes.find((outcome) => outcome.status === 'rejected');
+    if (failed) throw failed.reason;
+    return;
+  }
+  await confirm(batch).catch(complain);
+  if (!tickets) await dropToken(batch[0].push_token);
+  for (const [index, { status, details }] of (tickets ?? []).entries()) {
+    if (status === 'ok') result.sent++;
+    else if (details?.error === 'DeviceNotRegistered') await dropToken(batch[index].push_token);
+    else result.refusals.add(details?.error ?? 'for no reason');
+  }
+}
+
 serve(async (request) => {
   if (!isJob(request)) return json({ error: 'Not for users' }, 403);
   const pushes: Push[] = (await backend('POST', '/rest/v1/rpc/claim_pushes', {})) ?? [];
   const until = Date.now() + ROUND_MS;
-  const batches: Push[][] = [];
-  for (let from = 0; from < pushes.length; from += BATCH) batches.push(pushes.slice(from, from + BATCH));
-  let sent = 0;
-  const gone: string[] = [];
-  const refusals = new Set<string>();
-  for (let batch = batches.shift(); batch; batch = batches.shift()) {
-    let tickets: Ticket[] | null;
+  const result: Result = { sent: 0, refusals: new Set() };
+  for (let from = 0; from < pushes.length; from += BATCH) {
     try {
-      if (Date.now() > until) throw new Error('The push service takes too long');
-      tickets = await post(batch, until);
+      await send(pushes.slice(from, from + BATCH), until, result);
     } catch (error) {
-      // Those alone that it has not taken: nobody's phone rings twice. One batch that fails takes no other along.
-      for (const left of [batch, ...batches]) await handBack(left).catch(complain);
+      // The next call sends the others. One batch that can't be returned to the queue doesn't affect the next.
+      for (let next = from + BATCH; next < pushes.length; next += BATCH)
+        await handBack(pushes.slice(next, next + BATCH)).catch(complain);
       throw error;
-    }
-    // One phone's address that can't be right spoils all that go out with it: they go without it.
-    const half = Math.ceil(batch.length / 2);
-    if (!tickets && batch.length > 1) batches.unshift(batch.slice(0, half), batch.slice(half));
-    else await confirm(batch).catch(complain);
-    for (const [index, { status, details }] of (tickets ?? []).entries()) {
-      if (status === 'ok') sent++;
-      else if (details?.error === 'DeviceNotRegistered') gone.push(batch[index].push_token);
-      else refusals.add(details?.error ?? 'for no reason');
     }
   }
   // Without a key for one of the two systems none of its phones rings, and nobody would know.
-  if (refusals.size) console.error(`The push service refused notices: ${[...refusals].join(', ')}`);
-  for (const token of gone)
-    await backend('PATCH', `/rest/v1/profiles?push_token=eq.${encodeURIComponent(token)}`, {
-      push_token: null,
-    });
-  return json({ sent });
+  if (result.refusals.size)
+    console.error(`The push service refused notices: ${[...result.refusals].join(', ')}`);
+  return json({ sent: result.sent });
 });

@@ -1,4 +1,4 @@
-import { json, serve, setting, signedInUser } from '../_shared/platform.ts';
+import { askAsCaller, json, serve, setting, signedInUser } from '../_shared/platform.ts';
 
 /** What the catalogue tells of a track, as far as it is used. */
 interface Found {
@@ -57,6 +57,8 @@ serve(async (request) => {
   const { query, limit } = (await request.json().catch(() => ({}))) as { query?: unknown; limit?: unknown };
   const words = typeof query === 'string' ? query.trim().slice(0, LONGEST) : '';
   if (!words) return json({ error: 'Say what to look for' }, 400);
+  if (!(await askAsCaller(request, 'count_music_search', {})))
+    return json({ error: 'Too many searches, wait a minute' }, 429);
   const most = Math.min(MOST, Math.max(1, Math.floor(Number(limit)) || 10));
   const search = new URLSearchParams({ q: words, type: 'track', limit: String(most), market: 'ZA' });
   const answer = await fetch(`${setting('MUSIC_SEARCH_URL')}?${search}`, {

@@ -1,0 +1,248 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+let backend: TestBackend;
+let admin: Person;
+let host: Person;
+
+const addEvent = (row = {}) =>
+  backend.insert('events', { author_id: host.id, title: 'Jazz', event_date: '2099-01-01', ...row });
+/** Accounts that are old enough for their reports to count. */
+const addReporters = async (name: string, count = 5) => {
+  const reporters = await Promise.all(
+    Array.from({ length: count }, (_, index) => backend.person(`${name}_${index}`)),
+  );
+  await backend.sql(`update profiles set created_at = now() - interval '4 days' where id = any ($1)`, [
+    reporters.map(({ id }) => id),
+  ]);
+  return reporters;
+};
+const report = ({ client }: Person, target_id: string) =>
+  client
+    .from('reports')
+    .upsert(
+      { target_id, target_type: 'event', reason: 'Spam or fake event' },
+      { onConflict: 'reporter_id,target_id,target_type', ignoreDuplicates: true },
+    )
+    .throwOnError();
+const reportReel = ({ client }: Person, reel_id: string) =>
+  client.from('reel_reports').insert({ reel_id, reason: 'spam' }).throwOnError();
+const decide = (p_type: string, p_id: string, p_action: 'remove' | 'restore') =>
+  admin.client.rpc('moderate_content', { p_type, p_id, p_action }).throwOnError();
+const reportedText = async (p_id: string): Promise<string> =>
+  (await admin.client.rpc('reported_content', { p_type: 'event', p_id }).throwOnError()).data[0].words;
+const isHidden = async (table: 'events' | 'reels', id: string) =>
+  (await backend.sql(`select auto_hidden from ${table} where id = $1`, [id]))[0].auto_hidden;
+const store = (bucket: string, path: string, last: number) =>
+  host.client.storage
+    .from(bucket)
+    .upload(path, new Blob([Uint8Array.from([0xff, 0xd8, 0xff, last])], { type: 'image/jpeg' }), {
+      upsert: true,
+    });
+
+beforeAll(async () => {
+  backend = await startBackend();
+  [admin, host] = await Promise.all(['admin', 'host'].map((name) => backend.person(name)));
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+  await backend.sql(`update profiles set created_at = now() - interval '1 year' where id = $1`, [host.id]);
+}, 120_000);
+afterAll(() => backend?.stop());
+
+test('moderators read every text that a host can write', async () => {
+  const event_id = await addEvent();
+  const team_id = await backend.insert('sport_teams', { event_id, name: 'Home' });
+  const match_id = await backend.insert('sport_matches', { event_id, home_team_id: team_id });
+  const required: Record<string, unknown> = { event_id, match_id, team_id, score: 1, value: 1 };
+
+  const columns = await backend.sql(`
+    select c.relname as table, a.attname as column, format_type(a.atttypid, null) as type,
+      a.attnotnull and not a.atthasdef as required, p.column_name is not null as is_picture
+    from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
+    left join app.picture_places p on p.table_name = c.relname and p.column_name = a.attname
+    where c.relname = 'events' or c.relname in (
+      select tablename from pg_policies
+      where schemaname = 'public' and cmd in ('ALL', 'INSERT', 'UPDATE')
+        and concat(qual, with_check) ~ 'can_manage_event|runs_match_day')
+      and c.relname not in ('pulse_requests', 'event_polls') -- reported on their own
+      and c.relname <> 'sport_league_table' -- copies the names of teams
+    order by 1, a.attnum`);
+
+  const written: { place: string; word: string }[] = [];
+  for (const { table, column, type, is_picture } of columns) {
+    if (is_picture || !['text', 'jsonb', 'text[]'].includes(type)) continue;
+    const row: Record<string, unknown> = {};
+    for (const other of columns.filter((other) => other.table === table && other.required))
+      row[other.column] = required[other.column] ?? (other.is_picture ? host.file('logo.jpg') : 'x');
+    const word = `word${written.length}x`;
+    for (const text of [word, `20:00 ${word}`]) {
+      const value = type === 'text' ? text : type === 'jsonb' ? [{ name: text }] : [text];
+      const rows = host.client.from(table);
+      const update = () =>
+        rows.update({ [column]: value }).eq(table === 'events' ? 'id' : 'event_id', event_id);
+      const added = table === 'events' ? await update() : await rows.insert({ ...row, [column]: value });
+      if (added.error?.code === '23505') await update();
+      const [{ stored }] = await backend.sql(
+        `select exists (select from ${table} r where strpos(to_jsonb(r)::text, $1) > 0)
+           or exists (select from app.event_secrets s where strpos(s.secret_act, $1) > 0) as stored`,
+        [word],
+      );
+      if (stored) {
+        written.push({ place: `${table}.${column}`, word });
+        break;
+      }
+    }
+  }
+  // Each table took at least one text, so that none is missed because of a refused row.
+  expect(new Set(written.map(({ place }) => place.split('.')[0]))).toEqual(
+    new Set(columns.map(({ table }) => table)),
+  );
+  const places = written.map(({ place }) => place);
+  expect(places).toEqual(
+    expect.arrayContaining(['events.city', 'events.event_time', 'events.secret_act', 'event_lineup.name']),
+  );
+
+  const [reader] = await addReporters('reader', 1);
+  await report(reader, event_id);
+  const text = await reportedText(event_id);
+  expect(written.filter(({ word }) => !text.includes(word)).map(({ place }) => place)).toEqual([]);
+  await decide('event', event_id, 'remove');
+  expect((await reader.client.from('events').select('id').eq('id', event_id)).data).toEqual([]);
+});
+
+describe('a "restore" decision', () => {
+  const phone = 'Pay R50 to 082 123 4567';
+  test.each<[string, boolean, (id: string) => PromiseLike<unknown>]>([
+    ['another city', false, (id) => host.client.from('events').update({ city: phone }).eq('id', id)],
+    [
+      'a phone number in the time',
+      false,
+      (id) =>
+        host.client
+          .from('events')
+          .update({ event_time: `20:00 ${phone}` })
+          .eq('id', id),
+    ],
+    ['another act', false, (id) => host.client.from('event_lineup').insert({ event_id: id, name: phone })],
+    ['a new team', false, (id) => host.client.from('event_teams').insert({ event_id: id, name: phone })],
+    [
+      'a phone number in "now playing"',
+      false,
+      (id) => host.client.from('event_now_playing').insert({ event_id: id, artist_name: phone }),
+    ],
+    [
+      'another song',
+      true,
+      (id) =>
+        host.client
+          .from('event_now_playing')
+          .insert({ event_id: id, artist_name: 'Thabo', song_title: 'Sgija' }),
+    ],
+    [
+      'other times of day',
+      true,
+      async (id) => {
+        await host.client.from('events').update({ event_time: '21:30' }).eq('id', id).throwOnError();
+        await host.client
+          .from('event_lineup')
+          .update({ set_start: '22h15' })
+          .eq('event_id', id)
+          .throwOnError();
+      },
+    ],
+    [
+      'more places, and a tier that is sold out',
+      true,
+      (id) =>
+        host.client
+          .from('events')
+          .update({
+            capacity: 500,
+            rsvp_tiers: [{ id: 'vip', name: 'VIP', price: 100, capacity: 9, sold_out: true }],
+          })
+          .eq('id', id),
+    ],
+  ])('with %s still applies: %s', async (_, applies, change) => {
+    const id = await addEvent({
+      event_time: '20:00',
+      rsvp_tiers: JSON.stringify([{ id: 'vip', name: 'VIP', price: 100, capacity: 5 }]),
+    });
+    await backend.insert('event_lineup', { event_id: id, name: 'Thabo', set_start: '21:00' });
+    const [reporter] = await addReporters(`reporter_${id.slice(0, 8)}`, 1);
+    await report(reporter, id);
+    await decide('event', id, 'restore');
+    const isApproved = async () =>
+      (await backend.sql(`select app.is_approved('event', $1) as approved`, [id]))[0].approved;
+    expect(await isApproved()).toBe(true);
+    expect((((await change(id)) ?? {}) as { error?: unknown }).error ?? null).toBeNull();
+    expect(await isApproved()).toBe(applies);
+  });
+
+  test('ends when the host replaces the poster at its address, and the report is open again', async () => {
+    const poster = `${host.folder}/event.jpg`;
+    expect((await store('event-media', poster, 1)).error).toBeNull();
+    const id = await addEvent({ cover_url: host.file('event.jpg') });
+    const [first, ...others] = await addReporters('poster', 6);
+    await report(first, id);
+    await decide('event', id, 'restore');
+    for (const reporter of others) await report(reporter, id);
+    expect(await isHidden('events', id)).toBe(false);
+    await decide('event', id, 'restore');
+
+    expect((await store('event-media', poster, 2)).error).toBeNull();
+    const openReports = async () => {
+      await backend.sql(`update app.left_standing set checked_at = now() - interval '1 hour'`);
+      await backend.runJobs();
+      const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
+      return (data as { content_id: string; reports: number }[]).find(({ content_id }) => content_id === id);
+    };
+    expect(await openReports()).toMatchObject({ reports: 6, is_hidden: false });
+    for (const reporter of others) await report(reporter, id);
+    expect(await isHidden('events', id)).toBe(true);
+    await decide('event', id, 'restore');
+    expect(await openReports()).toBeUndefined();
+  });
+
+  test('ends when the author replaces a reel’s file', async () => {
+    const clip = `${host.folder}/reel.jpg`;
+    expect((await store('reels', clip, 1)).error).toBeNull();
+    const id = await backend.insert('reels', {
+      user_id: host.id,
+      media_url: host.file('reel.jpg').replace('event-media', 'reels'),
+    });
+    const reporters = await addReporters('viewer', 11);
+    await reportReel(reporters[0], id);
+    await decide('reel', id, 'restore');
+    for (const reporter of reporters.slice(1, 6)) await reportReel(reporter, id);
+    expect(await isHidden('reels', id)).toBe(false);
+    await decide('reel', id, 'restore');
+    expect((await store('reels', clip, 2)).error).toBeNull();
+    for (const reporter of reporters.slice(6)) await reportReel(reporter, id);
+    expect(await isHidden('reels', id)).toBe(true);
+  });
+});
+
+test('events hidden before don’t keep a scam from being hidden, which takes more reports after the tenth', async () => {
+  await backend.sql(`delete from app.amounts where who = 'everybody'`);
+  const used = async () =>
+    (await backend.sql(`select app.used('everybody', 'hidden events', '1 day')::int as used`))[0].used;
+  const [junk, popular, scam] = [await addEvent(), await addEvent(), await addEvent()];
+  const gang = await addReporters('gang');
+  await backend.insert('event_rsvps', { event_id: popular, user_id: gang[0].id, status: 'going' });
+  for (const reporter of gang) {
+    await report(reporter, junk);
+    await report(reporter, popular);
+  }
+  expect([await isHidden('events', junk), await isHidden('events', popular), await used()]).toEqual([
+    true,
+    true,
+    1,
+  ]);
+
+  await backend.sql(`select app.use_up('everybody', 'hidden events', '1 day', 9)`);
+  const reporters = await addReporters('settled', 10);
+  for (const reporter of reporters.slice(1)) await report(reporter, scam);
+  expect(await isHidden('events', scam)).toBe(false);
+  await report(reporters[0], scam);
+  expect(await isHidden('events', scam)).toBe(true);
+});
