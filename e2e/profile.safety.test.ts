@@ -135,6 +135,7 @@ test('who disappears leaves the page that somebody else has open', async () => {
   const name = sheet.getByRole('heading', { name: '@seen_lebo' });
   await name.waitFor();
   const night = await app.open({ as: friend, at: `/event/${event_id}` });
+  await night.getByRole('button', { name: /^Live now/ }).click();
   const arrived = night.getByRole('button', { name: 'Open profile of seen_lebo' });
   await arrived.waitFor();
   await Promise.all([listening(page, 'event:'), listening(sheet, 'presence_'), listening(night, 'event:')]);

@@ -1,10 +1,11 @@
-import { Activity, type ReactNode, use, useRef, useState } from 'react';
+import { type ReactNode, use, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { SlotRows } from '../../shell/SlotRows';
 import { allSlotsOf, slotsOf } from '../../shell/slots';
 import { SPACING } from '../../theme';
 import { PinnedPageContext } from '../../ui/pinnedPage';
+import { Resting } from '../../ui/Resting';
 import { StickyHead } from '../../ui/StickyHead';
 import { Tabs } from '../../ui/Tabs';
 import { useWindow } from '../../ui/useWindow';
@@ -57,6 +58,7 @@ export function EventTabs({ page, own, ahead, children }: Props) {
     if (tab) setChosen(tab.key);
   }
   if (!shown) return null;
+  const minHeight = height - (pinned?.foot ?? 0) - AROUND;
   const choose = (key: TabKey) => {
     setOpened((all) => [...new Set([...all, shown.key])]);
     setChosen(key);
@@ -70,22 +72,25 @@ export function EventTabs({ page, own, ahead, children }: Props) {
       >
         {tabs
           .filter(({ key }) => key === shown.key || opened.includes(key))
-          .map(({ key }) => (
-            <Activity key={hostOf(key)} mode={key === shown.key ? 'visible' : 'hidden'}>
-              {/* A short tab keeps the page long enough for the tabs to stay at the top. */}
-              <View style={[styles.content, { minHeight: height - (pinned?.foot ?? 0) - AROUND }]}>
-                <SlotRows
-                  host={hostOf(key)}
-                  given={section}
-                  gap={SPACING.lg}
-                  ahead={linked ? WHOLE_PAGE : ahead}
-                  own={own}
-                  gathersUnused={key === 'eventInfo'}
-                />
-                {key === 'eventInfo' && children}
+          .map(({ key }) => {
+            const isShown = key === shown.key;
+            return (
+              // A short tab keeps the page long enough for the tabs to stay at the top.
+              <View key={hostOf(key)} style={isShown ? [styles.content, { minHeight }] : styles.hidden}>
+                <Resting on={!isShown}>
+                  <SlotRows
+                    host={hostOf(key)}
+                    given={section}
+                    gap={SPACING.lg}
+                    ahead={linked ? WHOLE_PAGE : ahead}
+                    own={own}
+                    gathersUnused={key === 'eventInfo'}
+                  />
+                  {key === 'eventInfo' && children}
+                </Resting>
               </View>
-            </Activity>
-          ))}
+            );
+          })}
       </StickyHead>
     </View>
   );
@@ -94,4 +99,5 @@ export function EventTabs({ page, own, ahead, children }: Props) {
 const styles = StyleSheet.create({
   tabs: { gap: SPACING.lg },
   content: { gap: SPACING.lg },
+  hidden: { display: 'none', pointerEvents: 'none' },
 });

@@ -14,8 +14,8 @@ export function WhoPanel(props: WhoPanelProps) {
   const roles = useRoles();
   const { event, hasStarted, isOver, isCancelled } = props.page;
   // Afterwards only faces stand here.
-  if (isOver && !event.going) return null;
-  const isRunning = hasStarted && !isOver && !isCancelled;
+  if (isOver) return event.going ? <HowFull page={props.page} onPress={props.onWho} /> : null;
+  const isRunning = hasStarted && !isCancelled;
   return (
     <View
       role={isRunning ? 'region' : undefined}
