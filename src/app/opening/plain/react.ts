@@ -19,6 +19,9 @@ export const createElement = (type: any, props: Record<string, any> | null, ...c
 export const Fragment = ({ children }: { children?: PlainNode }) => children;
 export const Suspense = Fragment;
 export const StrictMode = Fragment;
+/** The static page shows only what is visible. */
+export const Activity = ({ mode, children }: { mode?: string; children?: PlainNode }) =>
+  mode === 'hidden' ? null : children;
 
 export function createContext<T>(value: T) {
   const context = { now: value, isContext: true } as any;
