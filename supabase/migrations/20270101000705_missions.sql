@@ -11,7 +11,7 @@ create table ad_campaigns (
   headline text not null default '',
   subline text not null default '',
   cta_text text not null default 'Learn More',
-  cta_url text check (case when cta_url !~* '^https?://' then app.refuse('a link begins with https://') end),
+  cta_url text,
   budget_total numeric not null default 0 check (budget_total >= 0),
   budget_spent numeric not null default 0,
   start_date date,
@@ -129,6 +129,15 @@ create trigger a_guard before insert or update on ad_campaigns for each row when
     "auto_hidden": false, "stands_last": false, "withheld": false}');
 create trigger a_reported before insert on ad_campaigns for each row when (app.is_client()) execute function app.refuse_reported_id('mission');
 
+-- Links open in a browser: others could run a script or another app.
+create function app.refuse_link() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  raise exception 'invalid input: a link begins with https:// or http://' using errcode = '22023';
+end $$;
+create trigger b_link before insert or update of cta_url on ad_campaigns for each row
+  when (app.is_client() and new.cta_url !~* '^https?://') execute function app.refuse_link();
+
 -- Extracts the columns from `targeting`. Ages that aren't numbers are ignored. Missions can't target children only: what children see,
 -- adults see too and can report.
 create function app.read_targeting() returns trigger
@@ -163,8 +172,8 @@ language sql immutable
 return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
 
 -- Returns the missions for a phase of an event and this viewer. Businesses alternate: first the newest mission of each, then the second, so
--- that three hundred missions of one business take no more space. Those of newcomers come last until a moderator has reviewed them. Missions of deleted accounts aren't shown, nor links that would reveal a
--- hidden owner.
+-- that three hundred missions of one business take no more space. Those of newcomers come last until a moderator has reviewed them.
+-- Missions of deleted accounts aren't shown, nor links that would reveal a hidden owner.
 create function event_missions(p_phase text)
 returns table (
   id uuid, business_name text, headline text, subline text, cta_text text, cta_url text,

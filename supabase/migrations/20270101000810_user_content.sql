@@ -122,8 +122,9 @@ begin
     cross join lateral unnest(app.pictures_in(shown.source, shown.content)) url);
 end $$;
 
--- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers, and for what
--- is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new version.
+-- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers,
+-- and for what is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new
+-- version.
 create function app.content_hash(p_kind text, p_id uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
