@@ -154,7 +154,7 @@ test('an answer without a connection says so, and stands once there is one, what
   await see(page, /^You're offline — we'll send your answer/);
   await press(page, 'Close');
   await rsvp(page).waitFor();
-  await see(page, 'Locked In, not sent');
+  await see(page, 'Not sent yet');
   // Nor is it tried, and told to have failed, while it waits.
   const writes = /\/rest\/v1\/(event_rsvps|rpc\/upsert_rsvp)/;
   const early: string[] = [];
@@ -172,7 +172,7 @@ test('an answer without a connection says so, and stands once there is one, what
   await page.context().setOffline(false);
   await leaving;
   await reload(page);
-  await see(page, 'Locked In, not sent');
+  await see(page, 'Not sent yet');
   await page.unroute(writes);
   await reload(page);
   await page.getByRole('button', { name: 'Show Ticket', exact: true }).waitFor();

@@ -41,7 +41,7 @@ test('a question about the programme: asked, voted on, taken back, deleted by wh
   await app.pressEach(stored, [
     ['Launch poll 🗳️', { slot: 'Amber Room' }, 'Poll created!', 'Could not create poll — try again.'],
     ['Polls', {}, 'Vote in the schedule.'],
-    ['Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
+    ['Info > Velvet, 0%', { votes: 1, choice: 'Velvet' }, 'Velvet, 100%', 'Vote failed — try again'],
     ['Paraffin, 0%', { votes: 1, choice: 'Paraffin' }, 'Paraffin, 100%', 'Vote failed — try again'],
     ['Paraffin, 100%', { votes: 0, choice: null }, 'Paraffin, 0%', 'Vote failed — try again'],
     [
@@ -105,7 +105,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
   await write('Question', 'One more song?');
   await write('Option 1', 'Taxi Home');
   // A look at another tab takes nothing of it.
-  await press('Info > Polls > New Poll');
+  await press('Info > Polls');
   await until(() => screen.queryByDisplayValue('Taxi Home'));
   await app.pressEach(stored, [['Post Poll', {}, 'At least 2 options required']]);
   await write('Option 2', 'Rain on Zinc');
