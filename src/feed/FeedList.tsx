@@ -115,7 +115,7 @@ export function FeedList({
           {list.failed && !list.busy && list.hasMore && rows.length > 0 && (
             <InlineError
               title="More events could not be loaded"
-              onRetry={list.loadMore}
+              onRetry={list.retryMore}
               style={styles.failed}
             />
           )}

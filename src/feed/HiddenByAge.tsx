@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
-import { openDoor, openSignIn } from '../shell/doors';
+import { openDoor, openSignIn, openSignUp } from '../shell/doors';
+import { knownDevice } from '../shell/session/knownDevice';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -10,6 +11,14 @@ interface HiddenByAgeProps {
   /** Names nearby ones, after the first card; otherwise the row stands at the list's end. */
   soon?: string | null;
   isGuest: boolean;
+}
+
+const ADULT = 18;
+
+/** Without a birthday, a new account would not see them either. */
+async function askGuest() {
+  if (await knownDevice.hasSignedIn()) openSignIn('Sign in to see events with an age limit.');
+  else openSignUp('Sign up to see events with an age limit.', ADULT);
 }
 
 /** Events that the feed hides because the viewer gave no birthday, and the way to see them. */
@@ -25,11 +34,7 @@ export default function HiddenByAge({ count, soon, isGuest }: HiddenByAgeProps) 
       <Button
         kind="smallOutline"
         label={soon ? 'Show' : isGuest ? 'Sign in' : 'Add birthday'}
-        onPress={() =>
-          isGuest
-            ? openSignIn('Sign in to see events with an age limit.')
-            : openDoor('findMe', { field: 'birthday' })
-        }
+        onPress={() => (isGuest ? void askGuest() : openDoor('findMe', { field: 'birthday' }))}
       />
     </View>
   );

@@ -49,3 +49,26 @@ test('a list asked for by a clock that ran a day ahead is read anew once the clo
   await turn('active');
   expect([days[0], days.at(-1)]).toEqual(['2027-01-01', '2026-12-31']);
 });
+
+test('a next page that fails is asked for again only by the reader', async () => {
+  jest.useFakeTimers();
+  const events = Array.from({ length: 8 }, (_, at) => ({ id: `e${at}`, event_date: '2030-01-01' }));
+  jest.mocked(readPage).mockReset();
+  jest.mocked(readPage).mockImplementation(async ({ page }) => {
+    if (page) throw new Error('no answer');
+    return { events, hidden: [], hasMore: true, askedAt: Date.now() } as never;
+  });
+  const { result } = renderHook(() => {
+    const pages = useFeedPages({ ...given, filter: { ...OPENING_FILTER, mode: 'all' } });
+    // As a list does whose end is in view.
+    useLayoutEffect(() => pages.loadMore());
+    return pages;
+  });
+  const wait = () => act(() => jest.advanceTimersByTimeAsync(5000));
+  await wait();
+  expect(result.current.failed).toBe(true);
+  expect(readPage).toHaveBeenCalledTimes(2);
+  act(() => result.current.retryMore());
+  await wait();
+  expect(readPage).toHaveBeenCalledTimes(3);
+});

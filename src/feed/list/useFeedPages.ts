@@ -138,7 +138,9 @@ export function useFeedPages({
   }, []);
   const reload = useEffectEvent(() => load('change'));
   useBackOnline(() => {
-    if (failed && !busy && !(isRead(loaded) && loaded.view === view)) void load('change');
+    if (!failed || busy) return;
+    if (isRead(loaded) && loaded.view === view) setFailed(false);
+    else void load('change');
   });
   const ranking = isRanked(mode) ? interests.join() : '';
   useEffect(() => {
@@ -176,7 +178,11 @@ export function useFeedPages({
     /** The reader comes to the end. The list says so with each new drawing: what is known must not cause another. */
     loadMore() {
       if (!atEnd) setAtEnd(true);
-      if (goesOn && failed) setFailed(false);
+    },
+    /** Reads the next page again after it failed; `loadMore` must not, or a list without answers would ask for ever. */
+    retryMore() {
+      setAtEnd(true);
+      setFailed(false);
     },
   };
 }
