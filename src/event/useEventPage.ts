@@ -4,7 +4,7 @@ import { useMinute } from '../core/hooks/useMinute';
 import { dateAt } from '../core/time/time';
 import { capacityStatus } from '../data/events/door/capacityManager';
 import { ticketFacts } from '../data/events/door/ownTickets';
-import { isDoorOpen, isDoorShut, isOver } from '../data/events/eventHours';
+import { isDoorOpen, isDoorShut, isOver, takesReminders } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { isSportCategory } from '../data/sport/sportCategory';
 import { whenBack } from '../device/network/connection';
@@ -89,6 +89,7 @@ export function useEventPage(given: Event, about?: EventPart) {
     section,
     spotsLeft,
     start,
+    mayRemind: takesReminders(event, now),
     isCancelled,
     isClosed,
     canAnswer,

@@ -2,7 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useLatest } from '../core/hooks/useLatest';
 import { tell } from '../core/tell';
 import { soon } from '../core/withTimeout';
-import { isOver } from '../data/events/eventHours';
+import { isDoorOpen, isOver } from '../data/events/eventHours';
 import { FeedManager } from '../data/events/feeds/feedManager';
 import type { Event, EventAuthor } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
@@ -99,7 +99,9 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       else signUpFor(event.id);
     },
     openAnswer,
-    onAdminEvent: (event: CardEvent) => void openDoor('eventTools', { event }),
+    /** While guests arrive, the organiser's tools open with the scanner. */
+    onAdminEvent: (event: CardEvent) =>
+      void openDoor('eventTools', { event, atDoor: isDoorOpen(event, new Date()) }),
     onEditEvent(event: CardEvent) {
       openDoor('editEvent', {
         event,

@@ -1,4 +1,4 @@
-import { isDoorOpen, isDoorShut, isOver, whyClosed } from './eventHours';
+import { isDoorOpen, isDoorShut, isOver, takesReminders, whyClosed } from './eventHours';
 
 const evening = { event_date: '2026-03-14', event_time: '20:00', end_date: null, end_time: null };
 
@@ -40,4 +40,14 @@ test.each([
   ['deleted', 'This Yolv is no longer here'],
 ])('%s', (status, reason) =>
   expect(whyClosed({ ...evening, status }, new Date('2026-03-14T12:00'))).toBe(reason),
+);
+
+test.each<[string | null, string, boolean]>([
+  [null, '2026-03-13T22:00', true],
+  [null, '2026-03-14T18:59', true],
+  [null, '2026-03-14T19:00', false],
+  ['14:00', '2026-03-14T13:30', true],
+  ['14:00', '2026-03-14T14:00', false],
+])('an event that starts at %s takes reminders at %s: %s', (event_time, now, takes) =>
+  expect(takesReminders({ event_date: '2026-03-14', event_time }, new Date(`${now}+02:00`))).toBe(takes),
 );

@@ -28,6 +28,17 @@ export const lastDay = ({ event_date, end_date }: Pick<Event, 'event_date' | 'en
 export const hasBegun = ({ event_date, event_time }: Partial<Facts>, now: Date) =>
   !!event_date && (dateAt(event_date, event_time || '00:00') ?? now) <= now;
 
+/**
+ * Nobody is reminded of what has begun, or has no day yet. Without a start time the reminder comes an hour before the
+ * usual one.
+ */
+export function takesReminders(event: Partial<Facts>, now: Date) {
+  if (!event.event_date) return false;
+  return event.event_time
+    ? !hasBegun(event, now)
+    : now.getTime() < Number(eventStart(event as EventTimes)) - HOUR;
+}
+
 /** Past its end. */
 export const isOver = (event: Omit<Facts, 'status'>, now: Date) => (eventEnd(event) ?? now) < now;
 

@@ -11,7 +11,7 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Section } from '../../ui/section/Section';
 import { Text } from '../../ui/Text';
 import { useSteadyOrder } from '../../ui/useSteadyOrder';
-import { CATEGORY_TEMPLATE } from './boards';
+import { boardOf } from './boards';
 import { useRequests } from './useRequests';
 import { WriteRow } from './WriteRow';
 
@@ -32,7 +32,7 @@ export default function PulseScheduleSection({ event, userId, onAuthRequired = o
   const { votes, writing, own, requests } = useRequests(event.id, userId);
   // A vote is final: none goes to the neighbour that has just moved there.
   const { rows, touch } = useSteadyOrder(requests);
-  const { type, action } = CATEGORY_TEMPLATE(event.category);
+  const { type, action } = boardOf(event);
   const total = own.length + requests.length;
   return (
     <Section

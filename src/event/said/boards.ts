@@ -1,3 +1,6 @@
+import { categoriesOfFilter } from '../../data/events/feeds/categoryFilters';
+import type { Event } from '../../data/records';
+
 interface Board {
   /** The board's name. */
   type: string;
@@ -22,25 +25,36 @@ const BOARDS: (Board & { categories: string[] })[] = [
     action: 'Request a drill or map…',
   },
   {
-    categories: ['hackathon', 'faith', 'business', 'education'],
+    categories: ['hackathon', 'faith', 'religion', 'business', 'biz', 'education', 'edu'],
     type: 'The Forum',
     action: 'Request a key topic…',
   },
   {
-    categories: ['fashion', 'arts', 'anime', 'cars'],
+    categories: ['fashion', 'arts', 'art', 'anime', 'cars'],
     type: 'The Showcase',
     action: 'Request a feature…',
   },
   {
-    categories: ['mental health', 'yoga', 'parenting'],
+    categories: ['mental health', 'mental', 'wellness', 'yoga', 'parenting'],
     type: 'The Focus',
     action: 'Vote a zen focus…',
   },
 ];
 
-/** How an event's request board is called, by its category. */
-export const CATEGORY_TEMPLATE = (category: string | null | undefined): Board =>
-  BOARDS.find(({ categories }) => categories.includes((category ?? '').toLowerCase())) ?? {
-    type: 'The Spotlight',
-    action: 'Request a prompt…',
-  };
+const SPOTLIGHT: Board = { type: 'The Spotlight', action: 'Request a prompt…' };
+
+const boardOfCategory = (category: string) =>
+  BOARDS.find(({ categories }) => categories.includes(category)) ??
+  BOARDS.find(({ categories }) => categories.some((filter) => categoriesOfFilter(filter)?.has(category)));
+
+/** The request board of an event: by the categories its host selected, else by their group. */
+export function boardOf({ category, categories }: Partial<Pick<Event, 'category' | 'categories'>>): Board {
+  for (const chosen of [...(categories ?? []), category ?? '']) {
+    const board = boardOfCategory(chosen.toLowerCase());
+    if (board) return board;
+  }
+  return SPOTLIGHT;
+}
+
+/** The request board of a single category. */
+export const CATEGORY_TEMPLATE = (category: string | null | undefined): Board => boardOf({ category });

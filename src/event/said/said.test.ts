@@ -2,7 +2,7 @@ import type { Echo } from '../../data/events/night/echoes';
 import { boardWith } from '../../data/events/night/requestBoard';
 import { ownCard } from '../../data/people/personCard';
 import type { Event } from '../../data/records';
-import { CATEGORY_TEMPLATE } from './boards';
+import { boardOf } from './boards';
 import { isCrowdTime, verdictOf } from './crowd';
 import { ratingOf } from './stars';
 import { keepPlaces, threadsOf } from './threads';
@@ -66,13 +66,21 @@ test.each([
   expect(ratingOf({ overall, atmosphere, organisation })).toBe(stored);
 });
 
-test.each([
-  ['Music', 'The Jukebox'],
-  ['mental health', 'The Focus'],
-  ['knitting', 'The Spotlight'],
-  [null, 'The Spotlight'],
-])('the board of %s is %s', (category, type) => {
-  expect(CATEGORY_TEMPLATE(category).type).toBe(type);
+test.each<[string | null, string[], string]>([
+  ['Music', [], 'The Jukebox'],
+  ['dating', ['house_party'], 'The Jukebox'],
+  ['biz', ['summit'], 'The Forum'],
+  ['edu', [], 'The Forum'],
+  ['religion', ['prayer'], 'The Forum'],
+  ['art', ['gallery'], 'The Showcase'],
+  ['wellness', ['breathwork'], 'The Focus'],
+  ['wellness', ['fitness'], 'The Fixture'],
+  ['food', ['braai', 'amapiano'], 'The Menu'],
+  ['knitting', [], 'The Showcase'],
+  ['politics', ['townhall'], 'The Spotlight'],
+  [null, [], 'The Spotlight'],
+])('the board of %s with %j is %s', (category, categories, type) => {
+  expect(boardOf({ category, categories }).type).toBe(type);
 });
 
 const request = (id: string, vote_count: number, minute = 59) => ({

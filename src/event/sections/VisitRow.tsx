@@ -15,7 +15,7 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
   const { event, userId, standing, visit, isCancelled, isOver } = page;
   const { isVibed, isInCalendar } = standing;
   const count = vibes(vibing(event));
-  const coming = userId && !isCancelled ? comingOf(page) : null;
+  const coming = userId && !isCancelled ? comingOf(page) : [];
   return (
     <View style={styles.row}>
       <Quiet
@@ -25,12 +25,12 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
         selected={isVibed}
         onPress={page.vibe}
       />
-      {coming && (
-        <Quiet {...coming} color={standing.isHere ? roles.success : undefined}>
-          <GlitterBurst trigger={visit.landed} size={160} />
+      {coming.map((pill, index) => (
+        <Quiet key={pill.icon} {...pill} color={standing.isHere ? roles.success : undefined}>
+          {index === 0 && <GlitterBurst trigger={visit.landed} size={160} />}
         </Quiet>
-      )}
-      {coming && !isOver && !!event.event_date && (
+      ))}
+      {coming.length > 0 && !isOver && !!event.event_date && (
         <Quiet
           icon="calendar"
           label={isInCalendar ? 'In Calendar' : 'Calendar'}
@@ -46,31 +46,34 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
   );
 }
 
-/** Being reminded, until there is a Touch Down to make. Who is going finds that at the page's foot. */
-function comingOf({ standing, visit, landing, isLanding, start, hasStarted, isOver }: OfPage['page']) {
+/**
+ * Being reminded, until there is a Touch Down to make. Who is going finds that at the page's foot. An event without a
+ * start time has both for most of its day.
+ */
+function comingOf({ standing, visit, landing, isLanding, mayRemind, event, isOver }: OfPage['page']) {
   const { isHere, hasReminder } = standing;
   // Without crossed paths to show, it says what is done.
   if (isHere)
     return canCrossPaths()
-      ? { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }
-      : { icon: 'check', label: 'Touched Down', selected: true, disabled: true };
+      ? [{ icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }]
+      : [{ icon: 'check', label: 'Touched Down', selected: true, disabled: true }];
   // Afterwards only those who were there have something left to do.
-  if (isOver) return null;
-  if (landing && !isLanding)
-    return {
-      icon: 'map-pin',
-      label: 'Touch Down',
-      disabled: visit.isBusy('touchDown'),
-      onPress: visit.touchDown,
-    };
-  return {
+  if (isOver) return [];
+  const touchDown = {
+    icon: 'map-pin',
+    label: 'Touch Down',
+    disabled: visit.isBusy('touchDown'),
+    onPress: visit.touchDown,
+  };
+  const reminder = {
     icon: 'bell',
     label: hasReminder ? 'Reminder On' : 'Remind Me',
     selected: hasReminder,
-    // Nobody is reminded of what has begun, or has no day yet.
-    disabled: visit.isBusy('reminder') || ((!start || hasStarted) && !hasReminder),
+    disabled: visit.isBusy('reminder') || (!mayRemind && !hasReminder),
     onPress: visit.remind,
   };
+  if (!landing || isLanding) return [reminder];
+  return mayRemind && !event.event_time ? [touchDown, reminder] : [touchDown];
 }
 
 function Quiet({ children, ...pill }: PillProps & { children?: ReactNode }) {

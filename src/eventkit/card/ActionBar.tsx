@@ -65,6 +65,8 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   });
   const sections = useSections(card);
   const isAuthor = !!userId && event.author_id === userId;
+  const hasTools = isAuthor && hasDoor('eventTools');
+  const admin = { label: 'Admin', title: 'Open the organiser’s tools', open: () => card.onAdminEvent(event) };
 
   const actions: (Action | false)[] = [
     {
@@ -111,13 +113,14 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
         color: lit,
         onPress: () => card.onEditEvent(event),
       },
-    isAuthor &&
-      hasDoor('eventTools') && {
+    // Until the event is over, the last button leads there.
+    hasTools &&
+      isPassed && {
         icon: 'bar-chart-2',
-        text: 'Admin',
-        label: 'Open the organiser’s tools',
+        text: admin.label,
+        label: admin.title,
         color: lit,
-        onPress: () => card.onAdminEvent(event),
+        onPress: admin.open,
       },
   ];
 
@@ -155,14 +158,24 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
               gradient(`linear-gradient(90deg, ${alpha(roles.surface, 0)}, ${roles.surface})`),
             ]}
           />
-          <Button
-            kind={given ? 'smallQuiet' : 'small'}
-            icon={given?.icon ?? 'check-circle'}
-            label={given?.label ?? 'RSVP'}
-            accessibilityLabel={given && `${given.label}: your answer`}
-            haptic="success"
-            onPress={() => card.onRsvpEvent(event)}
-          />
+          {hasTools ? (
+            <Button
+              kind="small"
+              icon="bar-chart-2"
+              label={admin.label}
+              accessibilityLabel={admin.title}
+              onPress={admin.open}
+            />
+          ) : (
+            <Button
+              kind={given ? 'smallQuiet' : 'small'}
+              icon={given?.icon ?? 'check-circle'}
+              label={given?.label ?? 'RSVP'}
+              accessibilityLabel={given && `${given.label}: your answer`}
+              haptic="success"
+              onPress={() => card.onRsvpEvent(event)}
+            />
+          )}
         </View>
       )}
     </View>

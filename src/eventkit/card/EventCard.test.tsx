@@ -104,6 +104,16 @@ test('the answer stands in place of the question, and nobody is asked once it is
   expect(screen.queryByLabelText('RSVP')).toBeNull();
 });
 
+test.each<[string, Partial<CardEvent>]>([
+  ['before and during the event', {}],
+  ['after it', { event_date: '2020-03-14' }],
+])('the host finds the organiser’s tools in place of "RSVP" %s', async (_, fields) => {
+  await show('host', fields);
+  expect(screen.queryByLabelText('RSVP')).toBeNull();
+  await act(async () => fireEvent.press(screen.getByLabelText('Open the organiser’s tools')));
+  expect(asked.mock.calls).toEqual([['onAdminEvent', 'e1']]);
+});
+
 test('a guest follows nobody', async () => {
   await show(null);
   expect(buttons()).not.toContain('Follow Sipho K');
