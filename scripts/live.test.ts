@@ -1,4 +1,6 @@
 import { spawnSync } from 'node:child_process';
+import { mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
 const ROOT = join(__dirname, '..');
@@ -12,6 +14,15 @@ const settings = {
   SMTP_PASS: '',
   SMTP_FROM: 'hello@zuzez.example',
 };
+
+function deploy(changed: Record<string, string>) {
+  const { status, stderr, stdout } = spawnSync(
+    process.execPath,
+    [join(ROOT, 'node_modules/tsx/dist/cli.mjs'), join(ROOT, 'scripts/live.ts')],
+    { cwd: ROOT, env: { ...process.env, ...settings, ...changed }, encoding: 'utf8' },
+  );
+  return { status, stderr, stdout };
+}
 
 test.each([
   [
@@ -29,11 +40,51 @@ test.each([
     { SMTP_PASS: 'x', EXPO_PUBLIC_APP_WEB_URL: 'zuzez.example' },
     'EXPO_PUBLIC_APP_WEB_URL has to be a web origin such as https://zuzez.co.za.',
   ],
+  [
+    'a project’s ID instead of its address',
+    { SMTP_PASS: 'x', EXPO_PUBLIC_BACKEND_URL: 'abcdefghijklmnopqrst' },
+    'EXPO_PUBLIC_BACKEND_URL has to be a web origin such as https://abcdefghijklmnopqrst.supabase.co.',
+  ],
 ])('deploying stops at %s with one line', (_, changed, message) => {
-  const { status, stderr, stdout } = spawnSync(
-    process.execPath,
-    [join(ROOT, 'node_modules/tsx/dist/cli.mjs'), join(ROOT, 'scripts/live.ts')],
-    { cwd: ROOT, env: { ...process.env, ...settings, ...changed }, encoding: 'utf8' },
-  );
-  expect({ status, stderr, stdout }).toEqual({ status: 1, stderr: `${message}\n`, stdout: '' });
+  expect(deploy(changed)).toEqual({ status: 1, stderr: `${message}\n`, stdout: '' });
+});
+
+/** Instead of npm: notes each command with the web origin and the file that it gets, and fails at the functions. */
+const NPM = `
+const { appendFileSync, readFileSync } = require('node:fs');
+const args = process.argv.slice(6);
+const file = args.find((arg, index) => /^--(env-)?file$/.test(args[index - 1]));
+const text = file && readFileSync(file, 'utf8');
+const origin = process.env.EXPO_PUBLIC_APP_WEB_URL;
+appendFileSync(__filename + '.log', JSON.stringify({ command: args.join(' '), origin, text }) + '\\n');
+if (args[0] === 'functions') { console.log('no connection'); process.exit(3); }
+`;
+
+test('a failed command ends the deployment; functions and scheduler have the same secret by then', () => {
+  const folder = mkdtempSync(join(tmpdir(), 'npm-'));
+  const npm = join(folder, 'npm.cjs');
+  writeFileSync(npm, NPM);
+  const changed = {
+    EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.example/',
+    SMTP_PASS: 'hidden',
+    JOBS_SECRET: "it's",
+  };
+  const { status, stdout, stderr } = deploy({ ...changed, npm_execpath: npm });
+  const log = readFileSync(`${npm}.log`, 'utf8').trim().split('\n');
+  const done: { command: string; origin: string; text?: string }[] = log.map((line) => JSON.parse(line));
+  rmSync(folder, { recursive: true });
+
+  expect([status, stderr]).toEqual([1, '✗ Functions\nno connection\n']);
+  expect(done.map(({ command }) => command.split(' --')[0])).toEqual([
+    'link',
+    'config push',
+    'db push',
+    'secrets set',
+    'db query',
+    'functions deploy',
+  ]);
+  expect(done[1].origin).toBe('https://zuzez.example');
+  expect(done[3].text).toContain(`JOBS_SECRET='it's'`);
+  expect(done[4].text).toContain(`vault.update_secret(id, 'it''s')`);
+  expect(stdout + done.map(({ command }) => command).join()).not.toMatch(/hidden|it's/);
 });

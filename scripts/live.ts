@@ -12,6 +12,10 @@ const REQUIRED = {
   '.env': ['EXPO_PUBLIC_BACKEND_URL', 'EXPO_PUBLIC_BACKEND_KEY', 'EXPO_PUBLIC_APP_WEB_URL', 'CONTACT_EMAIL'],
   '.env.secrets': ['SMTP_HOST', 'SMTP_USER', 'SMTP_PASS', 'SMTP_FROM'],
 };
+const ORIGINS = {
+  EXPO_PUBLIC_BACKEND_URL: 'https://abcdefghijklmnopqrst.supabase.co',
+  EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.co.za',
+};
 /** What the edge functions read. The keys of the mail service and of this computer's commands stay here. */
 const IN_FUNCTIONS =
   /^(JOBS_SECRET|APP_WEB_URL|CONTACT_EMAIL|MUSIC_.+|PUSH_SERVICE_URL|IMAGE_PROXY_URL|GEOCODER_URL|WEATHER_URL)$/;
@@ -25,8 +29,12 @@ function readSettings() {
   }
   // The commands take an empty token for a wrong one.
   for (const [name, value] of Object.entries(process.env)) if (!value) delete process.env[name];
-  if (!/^https:\/\/[^/\s]+\/?$/.test(process.env.EXPO_PUBLIC_APP_WEB_URL!))
-    throw new Plain('EXPO_PUBLIC_APP_WEB_URL has to be a web origin such as https://zuzez.co.za.');
+  for (const [name, example] of Object.entries(ORIGINS)) {
+    const origin = process.env[name]!.trim().replace(/\/+$/, '');
+    if (!/^https:\/\/[^/\s]+$/.test(origin))
+      throw new Plain(`${name} has to be a web origin such as ${example}.`);
+    process.env[name] = origin; // links in emails add a path to it
+  }
   process.env.APP_WEB_URL = process.env.EXPO_PUBLIC_APP_WEB_URL;
   if (process.env.JOBS_SECRET) return;
   process.env.JOBS_SECRET = randomBytes(32).toString('hex');
@@ -46,22 +54,36 @@ async function step(title: string, args: string[], isFine = (_output: string) =>
 const supabase = (title: string, args: string[], isFine?: (output: string) => boolean) =>
   step(title, ['supabase@3', ...args], isFine);
 
-async function setSecrets() {
+/** Other users of this computer can read a command's arguments, but not this file. */
+async function inFile(text: string, use: (file: string) => Promise<void>) {
   const folder = mkdtempSync(join(tmpdir(), 'live-'));
   const file = join(folder, 'secrets');
-  const settings = Object.entries(process.env).filter(([name, value]) => value && IN_FUNCTIONS.test(name));
   try {
-    writeFileSync(file, settings.map(([name, value]) => `${name}='${value}'`).join('\n'), { mode: 0o600 });
-    await supabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]);
+    writeFileSync(file, text, { mode: 0o600 });
+    await use(file);
   } finally {
     rmSync(folder, { recursive: true });
   }
 }
 
+async function setSecrets() {
+  const settings = Object.entries(process.env).filter(([name, value]) => value && IN_FUNCTIONS.test(name));
+  await inFile(settings.map(([name, value]) => `${name}='${value}'`).join('\n'), (file) =>
+    supabase('Secrets of the functions', ['secrets', 'set', '--yes', '--env-file', file]),
+  );
+  // `db push` updates the vault only together with a new migration, and another computer generates another secret: the functions
+  // would reject the scheduler.
+  const secret = process.env.JOBS_SECRET!.replaceAll("'", "''");
+  await inFile(
+    `select vault.update_secret(id, '${secret}') from vault.secrets where name = 'jobs_secret'`,
+    (file) => supabase('Secret of the scheduler', ['db', 'query', '--remote', '--yes', '--file', file]),
+  );
+}
+
 async function deployWeb() {
   const tsx = join(ROOT, 'node_modules/tsx/dist/cli.mjs');
   const { code, output } = await run(process.execPath, [tsx, 'scripts/build.ts', 'web']);
-  if (code !== 0) throw new Plain(output);
+  if (code !== 0) throw new Plain(`✗ Build of the web app\n${output.trim().slice(-3000)}`);
   const pages = ['wrangler@4', 'pages'];
   const create = [...pages, 'project', 'create', expo.slug, '--production-branch', 'main'];
   await step('Project at the web host', create, (said) => /already exists/.test(said));

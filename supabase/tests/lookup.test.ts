@@ -18,13 +18,17 @@ test('a place is asked for once for all users, however it is written', async () 
   expect(both.map(({ body }) => body)).toEqual([[spot], [spot]]);
   await backend.sql(`update app.lookups set response = '[{"lat": "1"}]'`);
   expect((await lookUp('/search?q=JOBURG')).body).toEqual([{ lat: '1' }]);
+});
+
+test('where a person is gets a name, and isn’t stored', async () => {
   expect((await lookUp('/reverse?lat=-26.2&lon=28.05')).body.address).toMatchObject({ country_code: 'za' });
+  expect(await backend.sql(`select query from app.lookups where query like '%lat=%'`)).toEqual([]);
 });
 
 test('requests to the map service are a second apart, and a long queue is refused', async () => {
   await backend.sql(`delete from app.lookup_turns`);
   const start = (query: string) =>
-    backend.sql(`select start_lookup('search', $1, '1 day', '1100 milliseconds') as turn`, [query]);
+    backend.sql(`select start_lookup('places', $1, '1 day', '1100 milliseconds') as turn`, [query]);
   const waits: (number | null)[] = [];
   for (let index = 0; index < 12; index++) waits.push((await start(`place ${index}`))[0].turn.wait_ms);
   expect(waits[0]).toBeLessThanOrEqual(0);
@@ -32,6 +36,7 @@ test('requests to the map service are a second apart, and a long queue is refuse
   expect(waits[7]).toBeGreaterThan(7000);
   expect(waits.slice(-2)).toEqual([null, null]);
   expect(await lookUp('/search?q=Durban')).toMatchObject({ status: 503 });
+  expect(await lookUp('/reverse?lat=-29.8&lon=31')).toMatchObject({ status: 503 });
 });
 
 test('the weather comes by day, in the form that the app reads', async () => {
@@ -42,6 +47,10 @@ test('the weather comes by day, in the form that the app reads', async () => {
     daily: { time: [] },
   });
   expect((await lookUp('/v1/forecast?latitude=x')).status).toBe(400);
+  const sizes = await backend.sql(
+    `select max(length(response::text)) as longest from app.lookups where service = 'weather'`,
+  );
+  expect(sizes[0].longest).toBeLessThan(4000);
 });
 
 test('members can’t write into the shared cache', async () => {

@@ -76,3 +76,10 @@ export function dailyForecast({ properties }: MetForecast, day: string) {
     },
   };
 }
+
+export type DailyForecast = ReturnType<typeof dailyForecast>;
+
+export function forecastByDay(forecast: MetForecast) {
+  const days = new Set(forecast.properties?.timeseries?.map(({ time }) => localDay(time)));
+  return [...days].map((day) => dailyForecast(forecast, day));
+}

@@ -1,5 +1,5 @@
 import { backend, json, serve, setting } from '../_shared/platform.ts';
-import { dailyForecast, type MetForecast } from './forecast.ts';
+import { type DailyForecast, forecastByDay } from './forecast.ts';
 
 const NOMINATIM = 'https://nominatim.openstreetmap.org';
 const MET = 'https://api.met.no/weatherapi/locationforecast/2.0';
@@ -7,15 +7,27 @@ const TIMEOUT_MS = 8000;
 const MAX_QUERY = 200;
 
 interface Service {
+  /** Requests with the same name share one queue. */
+  name: string;
   /** Cached responses are used for this long. */
   maxAge: string;
   /** Between two requests to the service, for all users together. */
   pause: string;
+  /** What is cached and returned of a response. */
+  shorten?: (response: never) => unknown;
+  isCached?: boolean;
 }
 /** OpenStreetMap's terms: one request a second, and responses have to be cached. */
-const PLACES: Service = { maxAge: '180 days', pause: '1100 milliseconds' };
-/** MET Norway updates forecasts hourly, and allows 20 requests a second. */
-const WEATHER: Service = { maxAge: '1 hour', pause: '100 milliseconds' };
+const PLACES: Service = { name: 'places', maxAge: '180 days', pause: '1100 milliseconds' };
+/** Mostly where a person is at this moment, to the metre: nobody else asks for the same, and it isn't stored. */
+const POSITIONS: Service = { ...PLACES, isCached: false };
+/** MET Norway updates forecasts hourly, and allows 20 requests a second. Its responses have some 100 KB, ten days of them 2. */
+const WEATHER: Service = {
+  name: 'weather',
+  maxAge: '1 hour',
+  pause: '100 milliseconds',
+  shorten: forecastByDay,
+};
 
 /** Both services block callers that don't identify themselves. */
 const identity = () => `DavOrozo/1.0 (${setting('APP_WEB_URL')}; ${setting('CONTACT_EMAIL')})`;
@@ -24,7 +36,7 @@ class Busy extends Error {}
 
 const inFlight = new Map<string, Promise<unknown>>();
 
-async function request(name: string, address: string, { maxAge, pause }: Service) {
+async function request(address: string, { name, maxAge, pause, shorten, isCached = true }: Service) {
   const p_query = address.slice(address.indexOf('?') + 1);
   const lookup = { p_service: name, p_query };
   const started = await backend('POST', '/rest/v1/rpc/start_lookup', {
@@ -40,14 +52,15 @@ async function request(name: string, address: string, { maxAge, pause }: Service
     signal: AbortSignal.timeout(TIMEOUT_MS),
   });
   if (!response.ok) throw new Error(`${name} responded with ${response.status}`);
-  const found = await response.json();
-  await backend('POST', '/rest/v1/rpc/store_lookup', { ...lookup, p_response: found });
+  const whole = await response.json();
+  const found = shorten ? shorten(whole as never) : whole;
+  if (isCached) await backend('POST', '/rest/v1/rpc/store_lookup', { ...lookup, p_response: found });
   return found;
 }
 
 /** Simultaneous requests for the same thing share one response. */
-function ask(name: string, address: string, service: Service) {
-  const running = inFlight.get(address) ?? request(name, address, service);
+function ask(address: string, service: Service) {
+  const running = inFlight.get(address) ?? request(address, service);
   inFlight.set(address, running);
   return running.finally(() => inFlight.delete(address));
 }
@@ -61,19 +74,19 @@ async function findPlace(query: URLSearchParams) {
   const text = (query.get('q') ?? '').toLowerCase().replace(/\s+/g, ' ').trim();
   if (!text || text.length > MAX_QUERY) return [];
   const search = new URLSearchParams({ q: text, limit: '1', countrycodes: 'za', format: 'json' });
-  return ask('search', `${setting('GEOCODER_URL') || NOMINATIM}/search?${search}`, PLACES);
+  return ask(`${setting('GEOCODER_URL') || NOMINATIM}/search?${search}`, PLACES);
 }
 
 async function nameOfPlace(lat: number, lon: number) {
   const search = new URLSearchParams({ lat: lat.toFixed(4), lon: lon.toFixed(4), format: 'json' });
-  return ask('reverse', `${setting('GEOCODER_URL') || NOMINATIM}/reverse?${search}`, PLACES);
+  return ask(`${setting('GEOCODER_URL') || NOMINATIM}/reverse?${search}`, POSITIONS);
 }
 
 /** Two decimals are about a kilometre: neighbours share a cached response. */
 async function forecast(lat: number, lon: number, day: string) {
   const search = new URLSearchParams({ lat: lat.toFixed(2), lon: lon.toFixed(2) });
-  const found = await ask('weather', `${setting('WEATHER_URL') || MET}/complete?${search}`, WEATHER);
-  return dailyForecast(found as MetForecast, day);
+  const days = await ask(`${setting('WEATHER_URL') || MET}/complete?${search}`, WEATHER);
+  return (days as DailyForecast[]).find(({ daily }) => daily.time[0] === day) ?? { daily: { time: [] } };
 }
 
 /** /search?q=, /reverse?lat=&lon= and /v1/forecast?latitude=&longitude=&start_date=, as the public services name them. */
