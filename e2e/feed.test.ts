@@ -295,7 +295,7 @@ test('the keyboard walks through the feed as it is seen', async () => {
 
 test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {
   const [host, fan] = await Promise.all([app.backend.person('host3'), app.backend.person('fan3')]);
-  const [first] = await post(host.id, ['Deep End', 'Cellar Jazz', 'Gallery Crawl']);
+  const [first] = await post(host.id, ['Deep End', 'Cellar Jazz', 'Gallery Crawl', 'Harbour Walk', 'Night Run']);
   const page = await app.open({ as: fan, device: DESKTOP });
   await card(page, 'Deep End').waitFor();
   await vibes(page, 0).waitFor();
@@ -333,7 +333,7 @@ test("what one person posts and vibes moves another's feed, and leaves their pla
     .from('events')
     .insert({ title: 'Sunrise Set', event_date: daysAhead(0), event_time: '23:00' });
   expect(posted.error).toBeNull();
-  await page.getByText('Recent Zuzez · 4').waitFor({ state: 'attached' });
+  await page.getByText('Recent Zuzez · 6').waitFor({ state: 'attached' });
   await page.waitForTimeout(500);
   expect(Math.abs((await jazz.boundingBox())!.y - before)).toBeLessThan(3);
   await page.mouse.wheel(0, -3000);
