@@ -27,7 +27,7 @@ const SEATS =
   '(?:seats?|spots?|places?|spaces?|people|persons?|guests?|pax|tickets|mats|participants|delegates|entries|(?!(?:beers|burgers|coolers|stallholders|trailers|winners)\\b)[a-z]{2,}ers)';
 /** "Only 80 seats!", "RSVP (80 seats)", "Max 15 runners", "Limited to 25 people", "Max 20"; neither "max 5 people per car" nor "only 12 tickets left". */
 const CAPACITY = new RegExp(
-  `\\b(?:(?:only|just|limited to|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
+  `\\b(?:(?:only|just|limited to|capped at|maximum(?: of)?|max\\.?|strictly|capacity:?|for) (\\d{1,5}) ${SEATS}|(?:limited to|capacity(?: of|:)?) (\\d{1,5})|max\\.? (\\d{1,5})(?= {2}|$)|(\\d{1,5}) ${SEATS} (?:only|available|max(?:imum)?)|(?<=\\(|^| {2})(\\d{1,5}) (?:seats|spots|places|spaces)(?=\\)|$| {2}))\\b(?! left| per| a (?:car|team|table)|[^.!?\\n]{0,20}\\bfree\\b)`,
   'i',
 );
 const IS_OF_GROUP =

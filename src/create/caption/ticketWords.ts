@@ -6,7 +6,7 @@ export const REDUCED =
   'kids?|child(?:ren)?|kinders?|bana|izingane|abantwana|teens?|juniors?|youth|scholars?|skoliere|leerders|learners|students?|(?:under|onder)[- ]?\\d+s?|[uo]/\\d+s?|u\\d\\d|pensioners?|pensionarisse|senior(?: citizen)?s?|siblings';
 /** Who pays what most people do. */
 export const EVERYBODY =
-  'adults?|volwassenes|abadala|grown[- ]?ups?|grootmense|non[- ]?members?|guests|visitors';
+  'adults?|volwassenes|abadala|grown[- ]?ups?|grootmense|non[- ]?members?|guests|visitors|every(?:one|body) else';
 /** Who may have a price of their own. "Ladies night" and "Men's breakfast" are for whoever comes. */
 export const SOME = `(?:${REDUCED}|ladies|girls|women|dames|gents|guys|men|members?|lede|spectators?)(?!['’]|\\s+(?:night|day)\\b)`;
 export const PEOPLE = `(?:${EVERYBODY}|${SOME})`;

@@ -22,7 +22,7 @@ const capitals = (line: string) =>
 
 /** "You're invited to", "We're so excited to announce our first ever" */
 const INVITATION =
-  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
+  /^(?:(?:[a-z]+, )?(?:you(?:['’]re| are)|u (?:r|are)|ur) (?:all |cordially )?invited to|(?:(?:please|pls) )?join us [^.!?]{0,30}\bfor|(?:(?:just )?a (?:\w+ )?|(?:quick|friendly|gentle) )?reminder (?:that|of|about)|we(?:['’]re| are) back with|[^.!?,]{2,50} (?:cordially |warmly )?invites? (?:you|all|everyone|everybody)(?: all)? to|[un]i?yamenywa!|we(?:['’]re| are) (?:\w+ )?(?:excited|happy|proud|thrilled) to (?:announce|present)|(?:we['’]re|[^.!?,]{2,50} (?:is|are)) (?:hosting|having|organi[sz]ing)(?= (?:an?|the|our|another)\b)|(?:please|pls) note|there will be|it['’]?s(?= (?:an?|the|our)\b)) (?:(?:an?|the|our|another) )?(?:(?:very )?first(?: ever)? )?(?:annual )?/i;
 /** "Kasi Cinema presents: Sarafina!" */
 const PRESENTED = /^.{2,40}?\b(?:presents|PRESENTS)\b\s*:?\s*(?=["“'A-Z])/;
 const QUOTED = /^["“]([^"“”]+)["”]$/;
