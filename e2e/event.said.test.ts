@@ -29,6 +29,8 @@ async function openAt(event: string, as?: { id: string; token: string }, device 
   return page;
 }
 
+const openTab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true }).click();
+
 test('what one says, the other has without touching the screen', async () => {
   const event = await party('Yard Piano');
   const [lebo, ayo] = await Promise.all(['lebo', 'ayo'].map((name) => app.backend.person(name)));
@@ -60,11 +62,13 @@ test('what one says, the other has without touching the screen', async () => {
   await his.getByRole('button', { name: 'New', exact: true }).click();
   await until(first, (text) => !!text?.includes('Who has a car?'));
 
+  for (const page of [hers, his]) await openTab(page, 'Playlist');
   await his.getByLabel('Request a song or set…').fill('Taxi Home');
   await his.getByLabel('Request a song or set…').press('Enter');
   await button(hers, 'Vote for Taxi Home, 1').click();
   await button(his, 'Vote for Taxi Home, 2').waitFor();
 
+  await openTab(his, 'Info');
   await see(his, 'Echoes (3)');
   await lebo.client.rpc('panic_disappear');
   await see(his, 'Echoes (2)');
@@ -97,6 +101,7 @@ test('a section that comes late pushes nothing away that could be tapped', async
 test('what is being written stays when the phone is turned', async () => {
   const event = await party('Sideways');
   const page = await openAt(event, await app.backend.person('zinzi'), PHONE);
+  await openTab(page, 'Playlist');
   const song = page.getByLabel('Request a song or set…');
   await song.fill('Half a title');
   for (const viewport of [{ width: 844, height: 390 }, PHONE.viewport!]) {
@@ -136,12 +141,16 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   ]);
   await button(hers, 'Done').click();
 
-  for (const name of ['the Echo of rude', 'Silence']) {
+  const takeDown = async (name: string) => {
     await more(his, name);
     await his.getByRole('menuitem', { name: 'Take down' }).click();
     await button(his, 'Take down').click();
-  }
+  };
+  await takeDown('the Echo of rude');
   await echoOf(hers, 'rude').waitFor({ state: 'detached' });
+  for (const page of [hers, his]) await openTab(page, 'Playlist');
+  await button(hers, /^Vote for Silence/).waitFor();
+  await takeDown('Silence');
   await button(hers, /^Vote for Silence/).waitFor({ state: 'detached' });
   expect(await app.backend.sql('select from pulse_requests where id = $1', [asked])).toEqual([]);
 
@@ -156,6 +165,7 @@ test('what somebody wrote can be reported, and the event’s team takes it down'
   await removeAll();
   for (const page of [hers, his]) await button(page, /^Vote for Call me/).waitFor({ state: 'detached' });
   // Whose request it was is nobody's business: their words go by themselves.
+  for (const page of [hers, his]) await openTab(page, 'Info');
   await echoOf(his, 'rude').nth(1).waitFor();
   await button(his, 'More about the Echo of rude').click();
   await removeAll();

@@ -295,7 +295,13 @@ test('the keyboard walks through the feed as it is seen', async () => {
 
 test("what one person posts and vibes moves another's feed, and leaves their place alone", async () => {
   const [host, fan] = await Promise.all([app.backend.person('host3'), app.backend.person('fan3')]);
-  const [first] = await post(host.id, ['Deep End', 'Cellar Jazz', 'Gallery Crawl', 'Harbour Walk', 'Night Run']);
+  const [first] = await post(host.id, [
+    'Deep End',
+    'Cellar Jazz',
+    'Gallery Crawl',
+    'Harbour Walk',
+    'Night Run',
+  ]);
   const page = await app.open({ as: fan, device: DESKTOP });
   await card(page, 'Deep End').waitFor();
   await vibes(page, 0).waitFor();

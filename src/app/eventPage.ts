@@ -2,7 +2,7 @@ import { feature } from '../core/settings/features';
 import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
 import { isDoorShut, isOver } from '../data/events/eventHours';
-import { CATEGORY_TEMPLATE } from '../event/said/boards';
+import { boardOf } from '../event/said/boards';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
 import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
@@ -142,7 +142,7 @@ const updates = slot<Info>({
   label: 'Live Updates',
   load: () => import('../eventkit/updates/EventUpdates'),
 });
-const hasJukebox = ({ event }: EventSection) => CATEGORY_TEMPLATE(event.category).type === 'The Jukebox';
+const hasJukebox = ({ event }: EventSection) => boardOf(event).type === 'The Jukebox';
 const requests = {
   key: 'requests',
   label: 'Requests',
