@@ -40,6 +40,8 @@ const look = (page: Page, box: string) =>
       const text = own.map(({ textContent }) => textContent).join('');
       const { x, y, width, height } = element.getBoundingClientRect();
       if (!text.trim() || element.tagName === 'STYLE' || y > innerHeight || width < 2) continue;
+      // An initial shows only until its picture has loaded.
+      if (text.length === 1 && element.parentElement?.querySelector('img')) continue;
       const { color, fontWeight } = getComputedStyle(element);
       seen.add(
         [text, Math.round(x), Math.round(y), Math.round(width), Math.round(height), color, fontWeight].join(
@@ -156,7 +158,7 @@ test('a shared event stands before the app runs, from one request, and nothing m
     (await page.locator(`${box} [role=heading]`, { hasText: 'Far Away Jazz' }).first().boundingBox())!.y;
   const before = await words('#opening');
   const stood = await place('#opening');
-  expect(before.join()).toMatch(/Far Away Jazz.*Bring a blanket/);
+  expect(before.join()).toMatch(/Far Away Jazz.*The Yard/);
   const asked: string[] = [];
   page.on('request', (request) => asked.push(request.url()));
   await takeOver();

@@ -4,7 +4,8 @@ import { daysAhead, journey } from './journey';
 
 const app = journey();
 
-const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
+const see = (page: Page, text: string | RegExp) =>
+  page.getByText(text).filter({ visible: true }).first().waitFor();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name }).last();
 
 async function post(title: string, more: Record<string, unknown> = {}) {

@@ -13,7 +13,7 @@ export const slots: SlotTable = {
     slot({
       key: 'there',
       label: 'Who is here',
-      when: ({ isAround }) => isAround,
+      when: ({ event, isAround, userId }) => isAround && (!!userId || !!event.here_count),
       load: () => import('../event/there/AtTheEvent'),
     }),
   ],

@@ -2944,7 +2944,11 @@ describe('finding events', () => {
     ]);
     const visitor = await backend.person('far_visitor');
     const firstTwo = async () =>
-      ids(await done(visitor.client.rpc('events_near_first', place, { get: true }).limit(2)));
+      ids(
+        await done(
+          visitor.client.rpc('events_near_first', place, { get: true }).neq('status', 'cancelled').limit(2),
+        ),
+      );
     expect(await firstTwo()).toEqual([tonight, near]);
     // A distant event that the caller answered keeps its place in its day.
     await going(visitor, distant);

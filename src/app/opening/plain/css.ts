@@ -31,9 +31,8 @@ for (const what of ['Width', 'Color', 'Style'])
 
 /** Numbers that are no lengths. */
 const PLAIN = /^(flex|opacity|zIndex|fontWeight|aspectRatio|WebkitLineClamp|order)/;
-/** A finger finds the app itself, and nothing moves yet. */
-const UNUSED =
-  /^(pointerEvents|animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
+/** Nothing moves yet. */
+const UNUSED = /^(animation|transition|willChange|shadow|elevation|textAlignVertical|includeFontPadding)/;
 
 const moved = (transform: Style[]) =>
   transform
@@ -66,7 +65,9 @@ export function css(style: Styles): string {
   }
   const all: Style = {};
   const take = (name: string, one: unknown) => {
-    if (one !== undefined && one !== null && !UNUSED.test(name)) all[name] = one;
+    // Texts let taps through to the control below them; other values exist only in the app.
+    const isLeftOut = UNUSED.test(name) || (name === 'pointerEvents' && one !== 'none');
+    if (one !== undefined && one !== null && !isLeftOut) all[name] = one;
   };
   for (const name in SEVERAL) for (const part of SEVERAL[name]) take(part, given[name]);
   for (const name in given) if (!SEVERAL[name]) take(name, given[name]);
