@@ -151,14 +151,15 @@ return array(
   from app.picture_places p, jsonb_path_query(p_row -> p.column_name, p.path) picture
   where p.table_name = p_table and picture not in ('null', '""'));
 
--- Returns whether an address belongs to the caller's files. Only plain names: "..", "%2e" and "\" could lead out of the folder.
+-- Returns whether an address belongs to the caller's files. Only plain names: "..", "%2e" and "\" could lead out of the folder, and browsers
+-- find a file behind "/./" that isn't stored under this name, so that replacing it would go unnoticed.
 create function app.is_own_picture(p_url text, p_takes text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   host text := substring(p_url from '^https?://[^/]+');
   place text := substr(p_url, length(host) + 1);
 begin
-  if host is null or place !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or place ~ '\.\.' then
+  if host is null or place !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or place ~ '\.\.|/\.?/' then
     return false;
   end if;
   if p_takes = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then

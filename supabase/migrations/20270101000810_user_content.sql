@@ -56,6 +56,7 @@ create view app.event_rows (event_id, source, content, is_live) as
     || jsonb_build_object('price', app.price_words(e.price),
       'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = e.id)), false from public.events e
   union all select e.id, 'event_series', to_jsonb(w), false from public.events e join public.event_series w on w.id = e.series_id
+  union all select e.id, 'competitions', to_jsonb(w), false from public.events e join public.competitions w on w.id = e.competition_id
   union all select w.event_id, 'event_updates', to_jsonb(w), false from public.event_updates w
   union all select w.event_id, 'event_lineup', to_jsonb(w), false from public.event_lineup w where w.deleted_at is null
   union all select w.event_id, 'event_stages', to_jsonb(w), false from public.event_stages w
@@ -118,13 +119,16 @@ begin
   return array(
     select distinct url from (
       select to_jsonb(e) as content, 'events' as source from public.events e where e.id = p_event_id
-      union all select r.content, r.source from app.event_rows r where r.event_id = p_event_id and r.source <> 'events') shown
+      union all select r.content, r.source from app.event_rows r where r.event_id = p_event_id and r.source <> 'events'
+      -- The page shows the card of a tagged guest, whose author can change its picture.
+      union all select to_jsonb(p), 'players' from public.event_guests g join public.players p on p.id = g.player_id
+      where g.event_id = p_event_id and not p.is_young) shown
     cross join lateral unnest(app.pictures_in(shown.source, shown.content)) url);
 end $$;
 
 -- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers,
 -- and for what is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new
--- version.
+-- version; lists show smaller files of a picture, which can be replaced alone.
 create function app.content_hash(p_kind text, p_id uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -140,10 +144,11 @@ declare
     when 'mission' then (select r.text from app.reportable r where r.kind = 'mission' and r.id = p_id) end;
 begin
   return md5(content || coalesce((
-    select string_agg(concat(url, ' ', o.version), ' ' order by url)
+    select string_agg(concat(url, ' ', o.version), ' ' order by url, size)
     from app.reportable w cross join lateral unnest(w.pictures) url
     left join lateral regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file on true
-    left join storage.objects o on o.bucket_id = file[1] and o.name = file[2]
+    left join lateral unnest(app.picture_sizes(file[2])) size on true
+    left join storage.objects o on o.bucket_id = file[1] and o.name = size
     where w.kind = p_kind and w.id = p_id), ''));
 end $$;
 
@@ -174,8 +179,9 @@ create view app.reportable (kind, source, id, author_id, text, pictures) as
     concat_ws(chr(10), w.body, (select e.title from public.events e where e.id = w.event_id)), array_remove(array[w.media_url], null)
     from public.messages w
   union all select 'story', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.stories w
-  union all select 'mission', w.tableoid::regclass, w.id, w.owner_id, concat_ws(' ', w.headline, nullif(w.subline, ''),
-    nullif(w.cta_text, 'Learn More'), w.cta_url), '{}' from public.ad_campaigns w
+  union all select 'mission', w.tableoid::regclass, w.id, w.owner_id, concat_ws(' · ', concat_ws(' ', w.headline,
+    nullif(w.subline, ''), nullif(w.cta_text, 'Learn More'), w.cta_url), (select b.business_name from public.business_profiles b where b.id = w.business_id)), '{}'
+    from public.ad_campaigns w
   union all select 'question', w.tableoid::regclass, w.id, w.author_id,
     concat_ws(' · ', w.question, nullif(array_to_string(w.options, ' · '), '')), '{}' from public.surveys w
   union all select 'gig', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description, w.time_window), '{}'
@@ -201,7 +207,10 @@ create view app.reportable (kind, source, id, author_id, text, pictures) as
       w.career_description, w.looks_description, w.location, app.texts_at(to_jsonb(w.interests), '$[*]'),
       (select string_agg(o.service_type, chr(10)) from public.service_nodes o where o.user_id = w.id),
       (select string_agg(concat_ws(chr(10), b.business_name, b.tagline, b.description, b.website, b.phone), chr(10))
-       from public.business_profiles b where b.user_id = w.id)),
+       from public.business_profiles b where b.user_id = w.id),
+      (select string_agg(text.line, chr(10) order by k.position)
+       from public.business_page_blocks k join public.business_profiles b on b.id = k.business_id
+       cross join lateral app.texts_in('business_page_blocks', k.config) text (line) where b.user_id = w.id)),
     app.pictures_in('profiles', to_jsonb(w)) from public.profiles w
   union all select 'reel', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.caption, app.texts_at(w.metadata, '$.stickers[*].text'),
     w.sound_name, w.event_title), app.pictures_in('reels', to_jsonb(w)) from public.reels w;

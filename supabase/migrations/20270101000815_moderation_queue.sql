@@ -119,7 +119,12 @@ begin
     select r.text as words, r.pictures, r.author_id as author into shown from app.reportable r where r.kind = p_type and r.id = p_id;
   end if;
   if found then
-    return query select shown.words, array(select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url),
+    return query select shown.words, array(
+        select coalesce(app.reported_file(url), url) from unnest(shown.pictures) url
+        union
+        -- Lists show a smaller file, which its author uploads too: it can be another picture.
+        select app.reported_file(card) from unnest(shown.pictures) url, regexp_replace(url, '\.full(?=\.\w+($|\?))', '.card') card
+        where card <> url and app.reported_file(card) is not null),
       shown.author, (select p.username from public.profiles p where p.id = shown.author);
   end if;
 end $$;

@@ -266,7 +266,7 @@ describe('business tools', () => {
       const report = { reporter_id: client.id, target_id: fraud.id, target_type: 'mission', reason: 'Other' };
       expect((await client.client.from('reports').insert(report)).error).toBeNull();
       const [waiting] = (await admin.client.rpc('get_moderation_queue')).data;
-      expect(waiting).toMatchObject({ content_type: 'mission', label: 'Late plates' });
+      expect(waiting).toMatchObject({ content_type: 'mission', label: 'Late plates · Braai & Co' });
       const decision = { p_type: 'mission', p_id: fraud.id, p_action: 'remove' };
       expect((await admin.client.rpc('moderate_content', decision)).data).toBe(true);
       await trader.client.from('ad_campaigns').update({ status: 'active' }).eq('id', fraud.id);

@@ -85,6 +85,8 @@ const rows: [table: string, holds: (url: string) => object][] = [
 test.each(rows)('%s takes the own picture and no foreign one: %#', async (table, holds) => {
   const store = (url: string) => ada.client.from(table).insert(holds(url) as never);
   expect((await store('https://who-looks.example/1.gif')).error).toMatchObject(REFUSED);
+  // Browsers open the same file, but no file is stored under this name.
+  expect((await store(ada.file('./1.jpg'))).error).toMatchObject(REFUSED);
   expect((await store(ada.file('1.jpg'))).error).toBeNull();
 });
 

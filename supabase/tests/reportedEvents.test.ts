@@ -34,6 +34,8 @@ const reportedText = async (p_id: string): Promise<string> =>
   (await admin.client.rpc('reported_content', { p_type: 'event', p_id }).throwOnError()).data[0].words;
 const isHidden = async (table: 'events' | 'reels', id: string) =>
   (await backend.sql(`select auto_hidden from ${table} where id = $1`, [id]))[0].auto_hidden;
+const isApproved = async (kind: string, id: string) =>
+  (await backend.sql('select app.is_approved($1, $2) as approved', [kind, id]))[0].approved;
 const store = (bucket: string, path: string, last: number) =>
   host.client.storage
     .from(bucket)
@@ -110,6 +112,34 @@ test('moderators read every text that a host can write', async () => {
   expect((await reader.client.from('events').select('id').eq('id', event_id)).data).toEqual([]);
 });
 
+test('moderators read the league of a reported event, and the store page of a reported user', async () => {
+  const competition_id = await backend.insert('competitions', {
+    organizer_id: host.id,
+    name: 'Pay R50 League',
+  });
+  const event_id = await addEvent({ competition_id });
+  const trader = await backend.person('trader');
+  const business_id = await backend.insert('business_profiles', {
+    user_id: trader.id,
+    business_name: 'Stall',
+  });
+  await trader.client
+    .from('business_page_blocks')
+    .insert({ business_id, block_type: 'text', config: { body: 'Pay to 082 123 4567' } })
+    .throwOnError();
+  const [reader] = await addReporters('visitor', 1);
+  await report(reader, event_id);
+  expect(await reportedText(event_id)).toContain('Pay R50 League');
+  await reader.client
+    .from('reports')
+    .insert({ target_id: trader.id, target_type: 'user', reason: 'Spam' })
+    .throwOnError();
+  const { data } = await admin.client
+    .rpc('reported_content', { p_type: 'user', p_id: trader.id })
+    .throwOnError();
+  expect(data[0].words).toContain('Pay to 082 123 4567');
+});
+
 describe('a "restore" decision', () => {
   const phone = 'Pay R50 to 082 123 4567';
   test.each<[string, boolean, (id: string) => PromiseLike<unknown>]>([
@@ -171,11 +201,9 @@ describe('a "restore" decision', () => {
     const [reporter] = await addReporters(`reporter_${id.slice(0, 8)}`, 1);
     await report(reporter, id);
     await decide('event', id, 'restore');
-    const isApproved = async () =>
-      (await backend.sql(`select app.is_approved('event', $1) as approved`, [id]))[0].approved;
-    expect(await isApproved()).toBe(true);
+    expect(await isApproved('event', id)).toBe(true);
     expect((((await change(id)) ?? {}) as { error?: unknown }).error ?? null).toBeNull();
-    expect(await isApproved()).toBe(applies);
+    expect(await isApproved('event', id)).toBe(applies);
   });
 
   test('ends when the host replaces the poster at its address, and the report is open again', async () => {
@@ -201,6 +229,65 @@ describe('a "restore" decision', () => {
     expect(await isHidden('events', id)).toBe(true);
     await decide('event', id, 'restore');
     expect(await openReports()).toBeUndefined();
+  });
+
+  test('ends when only the smaller file that lists show is replaced, and moderators see that file', async () => {
+    for (const size of ['full', 'card'])
+      expect((await store('event-media', `${host.folder}/event2.${size}.jpg`, 1)).error).toBeNull();
+    const id = await addEvent({ cover_url: host.file('event2.full.jpg') });
+    const [reporter] = await addReporters('list', 1);
+    await report(reporter, id);
+    const { data } = await admin.client.rpc('reported_content', { p_type: 'event', p_id: id }).throwOnError();
+    expect(data[0].pictures.sort()).toEqual(
+      ['card', 'full'].map((size) => `event-media/${host.folder}/event2.${size}.jpg`),
+    );
+    await decide('event', id, 'restore');
+    expect(await isApproved('event', id)).toBe(true);
+    expect((await store('event-media', `${host.folder}/event2.card.jpg`, 2)).error).toBeNull();
+    expect(await isApproved('event', id)).toBe(false);
+  });
+
+  test('ends when the author of a tagged guest’s card changes its picture', async () => {
+    const stranger = await backend.person('card_author');
+    const player_id = await backend.insert('players', { created_by: stranger.id, full_name: 'DJ Real' });
+    const id = await addEvent();
+    await backend.insert('event_guests', { event_id: id, player_id, guest_name: 'DJ Real', role: 'dj' });
+    const [reporter] = await addReporters('guest', 1);
+    await report(reporter, id);
+    await decide('event', id, 'restore');
+    expect(await isApproved('event', id)).toBe(true);
+    await stranger.client
+      .from('players')
+      .update({ own_photo_url: stranger.file('pay-here.jpg') })
+      .eq('id', player_id)
+      .throwOnError();
+    expect(await isApproved('event', id)).toBe(false);
+  });
+
+  test('about an offer ends when the business changes its name', async () => {
+    const business_id = await backend.insert('business_profiles', {
+      user_id: host.id,
+      business_name: 'Deli',
+    });
+    const id = await backend.insert('ad_campaigns', {
+      business_id,
+      name: 'Lunch',
+      headline: 'Lunch for two',
+      status: 'active',
+    });
+    const [reporter] = await addReporters('eater', 1);
+    await reporter.client
+      .from('reports')
+      .insert({ target_id: id, target_type: 'mission', reason: 'Spam' })
+      .throwOnError();
+    await decide('mission', id, 'restore');
+    expect(await isApproved('mission', id)).toBe(true);
+    await host.client
+      .from('business_profiles')
+      .update({ business_name: 'Pay R50 to 082 123 4567' })
+      .eq('id', business_id)
+      .throwOnError();
+    expect(await isApproved('mission', id)).toBe(false);
   });
 
   test('ends when the author replaces a reel’s file', async () => {
