@@ -68,11 +68,13 @@ end $$;
 -- capitals too: `lower` may know only the Latin ones.
 create function app.latin_letters(p_name text) returns text
 language sql stable set search_path = '' as $$
-  select regexp_replace(lower(extensions.unaccent(translate(lower(normalize(p_name, nfkc)),
+  select regexp_replace(lower(extensions.unaccent(translate(lower(normalize(p_name, nfkd)),
     'АВЕЅІЈКМНОРСТУХԀԚԜҺѴЗΑΒΕΖΗΙΚΜΝΟΡΤΥΧ' ||
-    'авеѕіјкмнорстухԁԛԝһѵзαβεζηικνορτυχωօսոցᴀᴄᴅᴇᴊᴋᴍɴᴏᴘʀꜱᴛᴜᴠᴡʏᴢɪʟʐʑɀⱬʋ',
+    'авеѕіјкмнорстухԁԛԝһѵзαβεζηικνορτυχωօսոցᴀᴄᴅᴇᴊᴋᴍɴᴏᴘʀꜱᴛᴜᴠᴡʏᴢɪʟʐʑɀⱬʋ' ||
+    'ꓜᏃⲌⲍꓴᑌ∪ՍꓰᎬ℮єЄԑⴹꓓᎠꓮᎪꓦᏙ∨ꓳՕꓣᎡᏒʒƷӡӠəәӘʊμцЦгГ🆉🅩🆄🅤🅴🅔🅳🅓🅰🅐🆅🅥🅾🅞🆁🅡',
     'abesijkmhopctyxdqwhvzabezhikmnoptyx' ||
-    'abesijkmhopctyxdqwhvzabezhikvoptuxwoungacdejkmnoprstuvwyzilzzzzv'))), '[^a-z0-9]', '', 'g')
+    'abesijkmhopctyxdqwhvzabezhikvoptuxwoungacdejkmnoprstuvwyzilzzzzv' ||
+    'zzzzuuuueeeeeeeddaavvvoorrrzzzzeeeuuuurrzzuueeddaavvoorr'))), '[^a-z0-9]', '', 'g')
 $$;
 
 -- Returns whether a name looks like the app's own. "Zuzez Refunds" could ask users for codes or money. Digits that look like letters count

@@ -1325,6 +1325,9 @@ describe('a name', () => {
     'Dav Orozo Wallet',
     'Zuz\u0435z Help', // Cyrillic
     '\u0396\u03c5\u0396\u0395z', // Greek
+    'Zuz\u0451z Help', // Cyrillic with an accent
+    '\u01b7u\u0292ez',
+    '\u{1f189}\u{1f184}\u{1f189}\u{1f174}\u{1f189}', // white letters in black squares
     '2uzez Cash',
   ])('%s belongs to the house', async (name) => {
     const as = async (who: Person) =>
