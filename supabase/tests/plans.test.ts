@@ -30,6 +30,7 @@ let pushed: {
 }[] = [];
 /** So many more requests the push service takes before it is down. */
 let takes = Number.POSITIVE_INFINITY;
+let requests = 0;
 /** It had too many in this second. */
 let isFull = false;
 const pushService = createServer(async (request, answer) => {
@@ -37,7 +38,17 @@ const pushService = createServer(async (request, answer) => {
   answer.statusCode = takes <= 0 ? 503 : messages.some(({ to }) => to === 'spoiled') ? 400 : 200;
   if (isFull) answer.statusCode = 429;
   isFull = false;
+  requests++;
   if (answer.statusCode !== 200) return answer.end('{}');
+  // The service sends to phones of one app at a time.
+  const [others, own] = [true, false].map((isOther) =>
+    messages.map(({ to }) => to).filter((to) => to.startsWith('other app') === isOther),
+  );
+  if (others.length && own.length) {
+    answer.statusCode = 400;
+    const details = { '@other/app': others, '@own/app': own };
+    return answer.end(JSON.stringify({ errors: [{ code: 'PUSH_TOO_MANY_EXPERIENCE_IDS', details }] }));
+  }
   takes--;
   pushed.push(...messages);
   answer.end(JSON.stringify({ data: messages.map(() => ({ status: 'ok' })) }));
@@ -1203,6 +1214,23 @@ test('word of a cancelled event waits for a push service that is down, and passe
     'phone of stranger',
     'phone of team',
   ]);
+});
+
+test('tokens of another app delay notifications by one request', async () => {
+  await backend.sql('update notifications set pushed_at = now()');
+  const people = [anna, ben, team, stranger];
+  for (const [index, { id }] of people.entries()) {
+    const token = index % 2 ? `other app ${index}` : `phone ${index}`;
+    await backend.sql('update profiles set push_token = $1 where id = $2', [token, id]);
+  }
+  await backend.sql(
+    `insert into notifications (recipient_id, type, body)
+     select id, 'event_update', 'Word ' || n from unnest($1::uuid[]) id, generate_series(1, 10) n`,
+    [people.map(({ id }) => id)],
+  );
+  requests = 0;
+  await sendPushes();
+  expect([pushed.length, requests]).toEqual([40, 3]);
 });
 
 test('what the push service has no room for in one second rings in the next, and one notice that can’t be handed back loses no other', async () => {

@@ -50,15 +50,19 @@ interface Ticket {
   details?: { error?: string };
 }
 
-/** Answers what became of each; null when it refuses them as they are, and raises when it takes none for now. */
-async function post(pushes: Push[], until: number): Promise<Ticket[] | null> {
+interface Refusal {
+  errors?: { code?: string; details?: Record<string, string[]> }[];
+}
+
+/** Returns what became of each, or why the service refuses them all; raises when it takes none for now. */
+async function post(pushes: Push[], until: number): Promise<Ticket[] | Refusal> {
   const answer = await fetch(setting('PUSH_SERVICE_URL') || PUSH_SERVICE, {
     method: 'POST',
     headers: { 'content-type': 'application/json' },
     body: JSON.stringify(pushes.map(messageOf)),
     signal: AbortSignal.timeout(PATIENCE_MS),
   });
-  if (answer.status === 400) return null;
+  if (answer.status === 400) return ((await answer.json().catch(() => null)) as Refusal | null) ?? {};
   // It takes 600 a second: the others go in the next one.
   if (answer.status === 429 && Date.now() < until) {
     await new Promise((go) => setTimeout(go, 1000));
@@ -84,6 +88,20 @@ const dropToken = (token: string) =>
     push_token: null,
   }).catch(complain);
 
+/**
+ * Splits a refused batch. Tokens of other apps can't be sent together with this app's, and are valid alone: the service says which belong
+ * to which app. Otherwise the batch is halved.
+ */
+function split(batch: Push[], { errors }: Refusal): Push[][] {
+  const mixed = errors?.find(({ code }) => code === 'PUSH_TOO_MANY_EXPERIENCE_IDS');
+  const apps = Object.values(mixed?.details ?? {});
+  const appOf = ({ push_token }: Push) => apps.findIndex((tokens) => tokens.includes(push_token));
+  const parts = [-1, ...apps.keys()].map((app) => batch.filter((push) => appOf(push) === app));
+  const half = Math.ceil(batch.length / 2);
+  const sent = parts.filter((part) => part.length);
+  return sent.length > 1 ? sent : [batch.slice(0, half), batch.slice(half)];
+}
+
 /** What became of the notifications of one call. */
 interface Result {
   sent: number;
@@ -92,21 +110,22 @@ interface Result {
 
 /**
  * Sends a batch and returns it to the queue if the push service can't be reached. The service refuses a whole request because of one
- * invalid token: both halves are then sent at the same time, until the token is alone and is removed.
+ * invalid token: its parts are then sent at the same time, until the token is alone and is removed.
  */
 async function send(batch: Push[], until: number, result: Result): Promise<void> {
-  let tickets: Ticket[] | null;
+  let answer: Ticket[] | Refusal;
   try {
     if (Date.now() > until) throw new Error('The push service takes too long');
-    tickets = await post(batch, until);
+    answer = await post(batch, until);
   } catch (error) {
     await handBack(batch).catch(complain);
     throw error;
   }
-  if (!tickets && batch.length > 1) {
-    const half = Math.ceil(batch.length / 2);
-    const halves = [batch.slice(0, half), batch.slice(half)];
-    const outcomes = await Promise.allSettled(halves.map((pushes) => send(pushes, until, result)));
+  const tickets = Array.isArray(answer) ? answer : null;
+  if (!Array.isArray(answer) && batch.length > 1) {
+    const outcomes = await Promise.allSettled(
+      split(batch, answer).map((pushes) => send(pushes, until, result)),
+    );
     const failed = outcomes.find((outcome) => outcome.status === 'rejected');
     if (failed) throw failed.reason;
     return;
