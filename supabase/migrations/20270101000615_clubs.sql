@@ -402,8 +402,8 @@ begin
     where t.club_id = p_club and e.competition_id = p_competition and e.deleted_at is null);
 end $$;
 
--- Votes for a competition's official, one after the other. Only clubs that play in it elect: anybody can found five clubs. A tie keeps the holder in office. A user who owns several clubs has one vote:
--- that of the club that voted last.
+-- Votes for a competition's official, one after the other. Only clubs that play in it elect: anybody can found five clubs. A tie keeps the
+-- holder in office. A user who owns several clubs has one vote: that of the club that voted last.
 create function cast_role_vote(p_competition uuid, p_role text, p_candidate uuid, p_club uuid) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare

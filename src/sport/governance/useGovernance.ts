@@ -49,6 +49,7 @@ export function useGovernance(competitionId: string) {
     setBusy(null);
     if (!answer.ok) {
       reload(); // a candidate may have stepped back
+      if (answer.error.includes('NOT_PLAYING')) return tell('Only teams that play here can vote', 'info');
       const isStranger = answer.error.includes('NOT_TEAM_REP');
       return tell(isStranger ? 'Only a team owner can vote' : 'Could not vote', 'error');
     }
