@@ -180,8 +180,8 @@ create view app.reportable (kind, source, id, author_id, text, pictures) as
     from public.messages w
   union all select 'story', w.tableoid::regclass, w.id, w.user_id, w.caption, array[w.media_url] from public.stories w
   union all select 'mission', w.tableoid::regclass, w.id, w.owner_id, concat_ws(' · ', concat_ws(' ', w.headline,
-    nullif(w.subline, ''), nullif(w.cta_text, 'Learn More'), w.cta_url), (select b.business_name from public.business_profiles b where b.id = w.business_id)), '{}'
-    from public.ad_campaigns w
+    nullif(w.subline, ''), nullif(w.cta_text, 'Learn More'), w.cta_url),
+    (select b.business_name from public.business_profiles b where b.id = w.business_id)), '{}' from public.ad_campaigns w
   union all select 'question', w.tableoid::regclass, w.id, w.author_id,
     concat_ws(' · ', w.question, nullif(array_to_string(w.options, ' · '), '')), '{}' from public.surveys w
   union all select 'gig', w.tableoid::regclass, w.id, w.user_id, concat_ws(chr(10), w.title, w.description, w.time_window), '{}'
