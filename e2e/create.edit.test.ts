@@ -95,7 +95,7 @@ test('the venue moves, then the night is off: a guest with the page open sees bo
       { url: `${app.picture}?2`, type: 'image' },
     ],
   });
-  expect(changed.cover_url).toMatch(/\/event-media\/[\da-f]{40}\/event\.(png|jpg)$/);
+  expect(changed.cover_url).toMatch(/\/event-media\/[\da-f]{40}\/event\.full\.(png|jpg)$/);
   await phone.goBack();
   await card(phone)
     .getByText(/The Glasshouse/)

@@ -26,17 +26,17 @@ test('an answer given on one device holds on the other; when the party is put of
   const guest = await app.backend.person('guest');
   const phone = await app.open({ as: guest, at: `/event/${id}` });
   const laptop = await app.open({ as: guest, at: `/event/${id}`, device: DESKTOP });
-  // The button gives way to the ticket's, where the keyboard goes on.
-  await button(laptop, 'RSVP').press('Enter');
+  // The keyboard goes on from the answers to the ticket.
+  await laptop.getByRole('radio', { name: 'Locked In' }).press('Enter');
   await button(laptop, 'Show Ticket').waitFor();
-  await laptop.keyboard.press('Tab');
+  for (const _ of ['Maybe', 'Not Going', 'Show Ticket']) await laptop.keyboard.press('Tab');
   expect(await button(laptop, 'Show Ticket').evaluate((it) => it === document.activeElement)).toBe(true);
   await button(phone, 'Show Ticket').waitFor();
 
   const wallet = await app.open({ at: '/profile', as: guest });
   await button(wallet, /My Tickets/i).click();
   const says = (page: Page, hour: string) =>
-    page.getByRole('dialog').getByText(hour, { exact: true }).first().waitFor();
+    page.getByRole('dialog').getByText(hour).filter({ visible: true }).first().waitFor();
   await says(wallet, '19:00');
 
   const change = { p_event_id: id, p_payload: { event_time: '21:30' } };
