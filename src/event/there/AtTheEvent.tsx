@@ -1,3 +1,4 @@
+import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { whyClosed } from '../../data/events/eventHours';
@@ -16,17 +17,19 @@ export default function AtTheEvent({ event, userId }: CardSlot) {
   const now = useMinute();
   const here = useHere();
   const { isHere } = useMarks(event.id);
+  // Stays open when the first person checks in.
+  const [isExpanded, setExpanded] = useState(false);
   const isOpen = !whyClosed(event, now) && !notYet(event, now);
   const isBusy = !!event.here_count;
   const isNear = landing(event, here, now) === 'here';
   // The door names nobody: only who touched down can be seen.
   if ((isBusy && event.touchdown_count) || isHere)
-    return <Crowd {...{ event, userId, now, isHere, isOpen, isNear }} />;
+    return <Crowd {...{ event, userId, now, isHere, isOpen, isNear, isExpanded, setExpanded }} />;
   // Nobody is there, and nothing to do from far away or hours before.
   if (!(isBusy && isOpen) && !isNear) return null;
   return (
     <Foot>
-      <PresenceBar {...{ event, userId, isHere, isOpen, isNear }} people={[]} />
+      <PresenceBar {...{ event, userId, isHere, isOpen, isNear, isExpanded, setExpanded }} people={[]} />
     </Foot>
   );
 }
@@ -36,6 +39,8 @@ interface CrowdProps extends CardSlot {
   isHere: boolean;
   isOpen: boolean;
   isNear: boolean;
+  isExpanded: boolean;
+  setExpanded: (isExpanded: boolean) => void;
 }
 
 function Crowd({ now, ...bar }: CrowdProps) {

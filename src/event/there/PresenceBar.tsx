@@ -1,4 +1,3 @@
-import { useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import type { Present } from '../../data/events/night/presence';
@@ -29,16 +28,27 @@ interface Props {
   isOpen: boolean;
   /** The viewer is at the venue, as far as the phone can tell. */
   isNear: boolean;
+  isExpanded: boolean;
+  setExpanded: (isExpanded: boolean) => void;
   onStar?: (person: Present) => void;
   /** To a match. */
   onWrite?: (person: Present) => void;
 }
 
 /** One row that says how many are at the event; opened, who they are and the way to join them. */
-export function PresenceBar({ event, userId, isHere, isOpen, isNear, people, ...rest }: Props) {
+export function PresenceBar({
+  event,
+  userId,
+  isHere,
+  isOpen,
+  isNear,
+  isExpanded,
+  setExpanded,
+  people,
+  ...rest
+}: Props) {
   const roles = useRoles();
   const visit = useVisit(event, userId);
-  const [isExpanded, setExpanded] = useState(false);
   // The list names 500 at most, and nobody across a block.
   const count = Math.max(event.here_count ?? 0, people?.length ?? 0);
   const text = count
