@@ -68,6 +68,8 @@ test('two strangers, one evening: she announces it, he finds it and gets his tic
 
   await press(host, 'Close event details');
   await host.getByRole('tab', { name: 'Pings, 1 unread notification' }).waitFor();
-  await host.getByRole('article').getByRole('button', { name: 'RSVP', exact: true }).click();
-  await see(host, 'Organisers cannot RSVP to their own events.');
+  // Hosts can't RSVP to their own events: their card has their tools there.
+  const hostCard = host.getByRole('article');
+  await hostCard.getByText('Admin', { exact: true }).last().waitFor();
+  expect(await hostCard.getByRole('button', { name: 'RSVP', exact: true }).count()).toBe(0);
 });

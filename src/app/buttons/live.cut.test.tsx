@@ -266,7 +266,7 @@ test('what somebody who signs out has not sent waits for them, and they are told
   await press('Back > Rera Vode > Settings > Sign out');
   await see('Something of yours is not sent yet');
   await press('Sign out');
-  await see('Sign in to keep events');
+  await see('Join Dav Orozo');
   cut.mockRestore();
   expect(await stored()).toEqual({ lines: 0 });
   await app.open(me);
