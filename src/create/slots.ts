@@ -24,7 +24,7 @@ export const isHalfTyped = ({ slotFormOpen, newSlot }: Slots) =>
 export const withOpenSlot = ({ scheduleItems, slotFormOpen, newSlot }: Slots): Partial<Slots> =>
   slotFormOpen && isWhole(newSlot)
     ? {
-        scheduleItems: [...scheduleItems, { ...newSlot, id: `${Date.now()}_${secretText(6)}` }],
+        scheduleItems: [...scheduleItems, { ...newSlot, id: secretText(16) }],
         newSlot: EMPTY_SLOT,
         slotFormOpen: false,
       }
