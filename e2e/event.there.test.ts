@@ -84,10 +84,9 @@ test('a party whose guests come by the door is as full on its card as on its pag
   await app.backend.runJobs();
   const page = await app.open({ as: guests[0] });
   const card = page.getByRole('article').filter({ hasText: 'Doors' });
-  await card.getByText('3 people here now').waitFor();
   await card.getByText('Doors').first().hover();
   await page.mouse.wheel(0, 700);
-  await page.getByText('3 people here now').waitFor();
+  await card.getByText('3 people here now').waitFor();
   const night = await app.open({ as: guests[1], at: `/event/${event_id}` });
   await night.getByText('3 came').waitFor();
 });

@@ -7,7 +7,7 @@ export function visibleTo<E extends Event>(userId: string | null, events: E[]): 
   const allowed = new Set(
     filterByViewerAge(
       events,
-      viewerAgeSync(userId),
+      viewerAgeSync(userId, new Date()),
       ({ title, description }) => `${title} ${description ?? ''}`,
     ),
   );

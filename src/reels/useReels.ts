@@ -1,4 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
+import { useNow } from '../core/hooks/useMinute';
 import { tell } from '../core/tell';
 import { filterByViewerAge } from '../data/events/contentRating';
 import { keyOf } from '../data/kit/cacheKeys';
@@ -26,8 +27,8 @@ interface Wish {
   turn: number;
 }
 
-const isFor = (userId: string | null) => (reel: Reel) =>
-  !!reel.profiles?.is_mine || filterByViewerAge([reel], viewerAgeSync(userId)).length > 0;
+const isFor = (age: number | null) => (reel: Reel) =>
+  !!reel.profiles?.is_mine || filterByViewerAge([reel], age).length > 0;
 
 /** The reels that somebody swipes through, and where they are. */
 export function useReels({
@@ -39,6 +40,7 @@ export function useReels({
 }) {
   const { user, loading } = useAuth();
   const userId = user?.id ?? null;
+  const age = useNow((now) => viewerAgeSync(userId, now));
   const [wish, setWish] = useState<Wish>({ tab: 'foryou', hashtag: null, shared: initialReelId, turn: 0 });
   const { tab, hashtag, shared, turn } = wish;
   const change = (next: Partial<Wish>) =>
@@ -68,7 +70,7 @@ export function useReels({
     size: PAGE,
     most: 3 * PAGE,
     isCached: true,
-    shows: isFor(userId),
+    shows: isFor(age),
   });
   const { rows, state, hasMore } = pages;
   const place = usePlace(rows);

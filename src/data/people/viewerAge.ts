@@ -47,9 +47,9 @@ export async function hasBirthday(userId: string) {
 }
 
 /** The age as far as it is known at this moment: until it is read, as the last visit read it. */
-export function viewerAgeSync(userId: string | null) {
+export function viewerAgeSync(userId: string | null, now: Date) {
   if (!userId) return null;
-  if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read, new Date());
+  if (viewer?.id === userId && viewer.read !== undefined) return profileAge(viewer.read, now);
   const [id, age] = browserStore.get(LAST_KEY)?.split(' ') ?? [];
   return id === userId && Number(age) ? Number(age) : null;
 }

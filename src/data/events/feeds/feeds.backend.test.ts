@@ -404,13 +404,13 @@ describe('events', () => {
     forgetOwnRow();
     const asked = await countRequests(() => Promise.all([loadViewerAge(me.id), loadViewerAge(me.id)]));
     expect(asked).toHaveLength(1);
-    expect(viewerAgeSync(me.id)).toBeGreaterThan(30);
-    expect(viewerAgeSync(null)).toBeNull();
+    expect(viewerAgeSync(me.id, new Date())).toBeGreaterThan(30);
+    expect(viewerAgeSync(null, new Date())).toBeNull();
     // The app stays open over a birthday.
     jest.useFakeTimers({ now: Date.parse('2059-12-31T22:00Z'), doNotFake: ['nextTick', 'setTimeout'] });
-    expect([viewerAgeSync(me.id), await loadViewerAge(me.id)]).toEqual([70, 70]);
+    expect([viewerAgeSync(me.id, new Date()), await loadViewerAge(me.id)]).toEqual([70, 70]);
     jest.useRealTimers();
     forgetPerson();
-    expect(viewerAgeSync(me.id)).toBeNull();
+    expect(viewerAgeSync(me.id, new Date())).toBeNull();
   });
 });
