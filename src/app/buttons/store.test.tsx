@@ -57,7 +57,7 @@ test('a store page is built, ordered, coloured and published', async () => {
   ]);
   await write('Store URL', ' Nomsa’s  FIRE ');
   await app.pressEach(stored, [
-    ['PUBLISH', { slug: 'nomsa’s-fire' }, 'Saved. The public page', '⚠️ Could not publish store.'],
+    ['PUBLISH', { slug: 'nomsas-fire' }, 'Saved. The public page', '⚠️ Could not publish store.'],
   ]);
   await press('Preview');
   await missing('Edit Stats Bar');

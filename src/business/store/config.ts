@@ -18,4 +18,10 @@ export const colourOr = (typed: string, otherwise: string) =>
   /^#([\da-f]{3}|[\da-f]{6})$/i.test(typed.trim()) ? typed.trim() : otherwise;
 
 /** The address under which a page is published: "Sunset  Deck Bar" stands at "sunset-deck-bar". */
-export const slugOf = (typed: string) => typed.trim().toLowerCase().replace(/\s+/g, '-');
+export const slugOf = (typed: string) =>
+  typed
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f'’]/g, '')
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, '-')
+    .replace(/^-|-$/g, '');
