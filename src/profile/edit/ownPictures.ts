@@ -90,7 +90,7 @@ async function takeOut(userId: string, url: string) {
   if (!row) return false;
   await store(userId, { profile_gallery: row.profile_gallery.filter((one) => one !== url) });
   // What only the gallery showed goes too; other files may stand elsewhere.
-  if (/\/profile\.\w+$/.test(url)) void removeMedia(url);
+  if (/\/profile(\.full)?\.\w+$/.test(url)) void removeMedia(url);
   return true;
 }
 
