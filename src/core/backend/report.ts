@@ -3,8 +3,7 @@
  * The code that does it loads with the first error, to keep the initial bundle small.
  */
 export function report(label: string, error: unknown, context?: Record<string, unknown>) {
-  import('./errorReport').then(
-    ({ reportUnexpected }) => reportUnexpected(label, error, context),
-    () => {},
-  );
+  import('./errorReport')
+    .then(({ reportUnexpected }) => reportUnexpected(label, error, context))
+    .catch(() => {});
 }
