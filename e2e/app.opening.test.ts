@@ -245,8 +245,12 @@ test('a card tapped before the app runs opens its page at once, and leads back t
     .getAttribute('aria-label'))!;
   const title = name.split(',')[0];
   const event = page.getByRole('dialog', { name: `Event details: ${title}` });
-  // Its poster may say it too, under what shades it.
-  const tap = () => opening.getByRole('article').first().getByText(title).last().click();
+  const tap = () =>
+    opening
+      .getByRole('article')
+      .first()
+      .getByRole('button', { name: title, exact: true })
+      .click({ position: { x: 20, y: 16 } });
   const close = event.getByRole('button', { name: 'Close event details' });
   await tap();
   await event.waitFor();
