@@ -16,8 +16,7 @@ create table app.lookup_turns (
 );
 
 -- Returns the cached response, or how long to wait for the next free turn: OpenStreetMap allows one request a second for all users
--- together. `wait_ms` is null if
--- the queue is too long.
+-- together. `wait_ms` is null if the queue is too long.
 create function start_lookup(p_service text, p_query text, p_max_age interval, p_pause interval) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -39,7 +38,9 @@ end $$;
 
 create function store_lookup(p_service text, p_query text, p_response jsonb) returns void
 language sql security definer set search_path = '' as $$
-  delete from app.lookups l where l.fetched_at < now() - interval '1 year';
+  -- A forecast is useless the next day, and guests can ask for any place.
+  delete from app.lookups l
+  where l.fetched_at < now() - case l.service when 'weather' then interval '1 day' else interval '1 year' end;
   insert into app.lookups (service, query, response) values (p_service, p_query, p_response)
   on conflict (service, query) do update set response = excluded.response, fetched_at = now();
 $$;
