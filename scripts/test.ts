@@ -28,7 +28,8 @@ const TESTS: Group[] = [
   { name: 'unit tests', projects: ['units', 'app'], workers: '100%' },
   { name: 'backend and buttons', projects: ['backend', 'buttons'], workers: '100%' },
 ];
-const JOURNEYS: Group = { name: 'browser journeys', projects: ['journeys'], workers: '100%' };
+// Each worker keeps a browser busy as well.
+const JOURNEYS: Group = { name: 'browser journeys', projects: ['journeys'], workers: '75%' };
 
 /** The part of Jest's JSON report that is used here. */
 interface TestFile {
