@@ -14,7 +14,11 @@ const reads = new Set();
 
 function check(what) {
   if (!isRendering()) return;
-  const [, , , reader = '', ...callers] = new Error().stack.split('\n');
+  // A test that moves the clock calls it for the component.
+  const [reader = '', ...callers] = new Error().stack
+    .split('\n')
+    .slice(3)
+    .filter((line) => !/\.test\.tsx?/.test(line));
   if (!/\/src\//.test(reader) || /node_modules|core\/hooks\/useMinute/.test(reader)) return;
   const stack = [reader, ...callers];
   const end = stack.findIndex((line) => /node_modules/.test(line));

@@ -151,9 +151,9 @@ test('the marketplace, left open in a pocket, says who took a gig, and books nob
   await press('Gig Mode ON > Book lwazi');
   for (const field of ['Pickup Address', 'Drop-off Address', 'Date & Time']) await write(field, 'Sunday');
   await asleep(() => app.backend.sql(`update service_nodes set service_type = 'Packing'`));
-  await press('Lock Funds in Escrow');
+  await press('Book');
   await see('They offer something else now, Packing. Nothing was booked.');
   await readToast();
-  await press('Lock Funds in Escrow');
-  await see('Escrow Active');
+  await press('Book');
+  await see('Agreed');
 });

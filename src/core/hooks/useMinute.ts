@@ -12,7 +12,8 @@ let appState: ReturnType<typeof AppState.addEventListener>;
 
 /** Returns the same object for a whole minute, so that nothing re-renders in between. */
 function getNow() {
-  if (minuteOf(Number(now)) !== minuteOf(Date.now())) now = new Date();
+  const time = Date.now();
+  if (minuteOf(Number(now)) !== minuteOf(time)) now = new Date(time);
   return now;
 }
 

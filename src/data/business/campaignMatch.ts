@@ -17,13 +17,14 @@ export function campaignMatchesViewer(
   targeting: unknown,
   viewer?: Viewer | null,
   event?: Categorised | null,
+  now = new Date(),
 ): boolean {
   const people = part(targeting, 'demographics');
   const genders = gendersOf(textsIn(part(people, 'gender')));
   const gender = genderKey(viewer?.gender);
   if (genders.length && gender && !genders.includes(gender)) return false;
 
-  const age = profileAge(viewer, new Date());
+  const age = profileAge(viewer, now);
   const [least, most] = ['age_min', 'age_max'].map((key) => Number(part(people, key)) || 0);
   if (age !== null && (age < least || (most > 0 && age > most))) return false;
 

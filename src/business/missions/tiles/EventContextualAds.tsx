@@ -49,7 +49,7 @@ function Offers({ event, userId }: Pick<EventSection, 'event' | 'userId'>) {
   const { phase, offers } = value;
   const tiles = offers
     .filter(({ interests, event_categories }) =>
-      campaignMatchesViewer({ interests, behaviour: { event_categories } }, viewer, event),
+      campaignMatchesViewer({ interests, behaviour: { event_categories } }, viewer, event, new Date(minute)),
     )
     .slice(0, MOST);
   if (!tiles.length) return null;
