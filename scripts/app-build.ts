@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { roleKey } from '../server/callers';
 import { dataFolder, ROOT } from '../server/cluster';
 import { localSecrets } from '../server/settings';
+import { MIN_AGE } from '../src/core/settings/minAge';
 import { finishSite } from './site';
 
 /** Runs a command and answers its exit code and everything it said. */
@@ -84,6 +85,7 @@ const localSettings = async () => ({
   EXPO_PUBLIC_APP_WEB_URL: '/',
   EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
   EXPO_PUBLIC_RATES_URL: '/outside/rates',
+  EXPO_PUBLIC_MIN_AGE: String(MIN_AGE),
 });
 
 /** Writes the browser form with the local settings into a folder. */

@@ -1,11 +1,14 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { MIN_AGE, readMinAge } from '../src/core/settings/minAge';
 
-/** Puts the contact address into the legal pages, which name it as "{contact}". */
-export function addContact(folder: string, { CONTACT_EMAIL }: Record<string, string | undefined>) {
+/** Puts the contact address and the minimum age into the legal pages, which name them as "{contact}" and "{minAge}". */
+export function addContact(folder: string, settings: Record<string, string | undefined>) {
+  const contact = settings.CONTACT_EMAIL || 'help@example.com';
+  const minAge = String(readMinAge(settings.EXPO_PUBLIC_MIN_AGE) ?? MIN_AGE);
   for (const name of readdirSync(folder).filter((file) => file.endsWith('.html') && file !== 'index.html')) {
     const file = join(folder, name);
     const page = readFileSync(file, 'utf8');
-    writeFileSync(file, page.replaceAll('{contact}', CONTACT_EMAIL || 'help@example.com'));
+    writeFileSync(file, page.replaceAll('{contact}', contact).replaceAll('{minAge}', minAge));
   }
 }

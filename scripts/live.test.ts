@@ -45,6 +45,11 @@ test.each([
     { SMTP_PASS: 'x', EXPO_PUBLIC_BACKEND_URL: 'abcdefghijklmnopqrst' },
     'EXPO_PUBLIC_BACKEND_URL has to be a web origin such as https://abcdefghijklmnopqrst.supabase.co.',
   ],
+  [
+    'a minimum age under 13',
+    { SMTP_PASS: 'x', EXPO_PUBLIC_MIN_AGE: '12' },
+    'EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.',
+  ],
 ])('deploying stops at %s with one line', (_, changed, message) => {
   expect(deploy(changed)).toEqual({ status: 1, stderr: `${message}\n`, stdout: '' });
 });
@@ -68,6 +73,7 @@ test('a failed command ends the deployment; functions and scheduler have the sam
     EXPO_PUBLIC_APP_WEB_URL: 'https://zuzez.example/',
     SMTP_PASS: 'hidden',
     JOBS_SECRET: "it's",
+    EXPO_PUBLIC_MIN_AGE: '18',
   };
   const { status, stdout, stderr } = deploy({ ...changed, npm_execpath: npm });
   const log = readFileSync(`${npm}.log`, 'utf8').trim().split('\n');
@@ -86,5 +92,6 @@ test('a failed command ends the deployment; functions and scheduler have the sam
   expect(done[1].origin).toBe('https://zuzez.example');
   expect(done[3].text).toContain(`JOBS_SECRET='it's'`);
   expect(done[4].text).toContain(`vault.update_secret(id, 'it''s')`);
+  expect(done[4].text).toContain('update app.settings set min_age = 18 ');
   expect(stdout + done.map(({ command }) => command).join()).not.toMatch(/hidden|it's/);
 });

@@ -4,6 +4,7 @@ import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { expo } from '../app.json';
 import { ROOT } from '../server/cluster';
+import { readMinAge } from '../src/core/settings/minAge';
 import { run } from './app-build';
 import { liveChecks, passAll } from './liveChecks';
 import { Plain } from './world';
@@ -35,6 +36,8 @@ function readSettings() {
       throw new Plain(`${name} has to be a web origin such as ${example}.`);
     process.env[name] = origin; // links in emails add a path to it
   }
+  if (!readMinAge(process.env.EXPO_PUBLIC_MIN_AGE))
+    throw new Plain('EXPO_PUBLIC_MIN_AGE has to be a whole number from 13 to 21.');
   process.env.APP_WEB_URL = process.env.EXPO_PUBLIC_APP_WEB_URL;
   if (process.env.JOBS_SECRET) return;
   process.env.JOBS_SECRET = randomBytes(32).toString('hex');
@@ -75,8 +78,17 @@ async function setSecrets() {
   // would reject the scheduler.
   const secret = process.env.JOBS_SECRET!.replaceAll("'", "''");
   await inFile(
-    `select vault.update_secret(id, '${secret}') from vault.secrets where name = 'jobs_secret'`,
-    (file) => supabase('Secret of the scheduler', ['db', 'query', '--remote', '--yes', '--file', file]),
+    `with settings as (update app.settings set min_age = ${readMinAge(process.env.EXPO_PUBLIC_MIN_AGE)} where true)
+     select vault.update_secret(id, '${secret}') from vault.secrets where name = 'jobs_secret'`,
+    (file) =>
+      supabase('Minimum age and secret of the scheduler', [
+        'db',
+        'query',
+        '--remote',
+        '--yes',
+        '--file',
+        file,
+      ]),
   );
 }
 

@@ -8,6 +8,7 @@ import { roleKey } from '../server/callers';
 import { dataFolder, query, ROOT, startCluster } from '../server/cluster';
 import { startServer } from '../server/process';
 import { localSecrets } from '../server/settings';
+import { MIN_AGE } from '../src/core/settings/minAge';
 import { bin, buildLocalWeb } from './app-build';
 import { addBesides } from './besides';
 import {
@@ -60,6 +61,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
       EXPO_PUBLIC_IMAGE_PROXY_URL: `${backendUrl}/images`,
       EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
       EXPO_PUBLIC_LAUNCH: launch,
+      EXPO_PUBLIC_MIN_AGE: String(MIN_AGE),
     },
   });
 }
@@ -127,6 +129,7 @@ async function main() {
   await query(databaseUrl, 'insert into app.picture_hosts values ($1) on conflict do nothing', [
     `http://localhost:${backendPort}`,
   ]);
+  await query(databaseUrl, 'update app.settings set min_age = $1', [MIN_AGE]);
   if (at) await setClock(databaseUrl, at);
 
   const files = join(folder, 'files', 'app');

@@ -126,13 +126,16 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
     guest: () => connect(anonKey),
     service: async () => connect(await roleKey(jwtSecret, 'service_role')),
     signIn,
-    /** A signed-in user without a trip through sign-up; the profile row comes from the database's own trigger. */
+    /**
+     * A signed-in adult without a trip through sign-up; the database's trigger creates the profile. `birth_year: null` leaves the
+     * age unknown.
+     */
     async person(username: string, data: Record<string, unknown> = {}) {
       const id: string = randomUUID();
       const [{ folder }] = await sql(
         `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
          returning app.sealed_folder('0123456789abcdef', id) as folder`,
-        [id, `${username}@example.com`, JSON.stringify({ username, ...data })],
+        [id, `${username}@example.com`, JSON.stringify({ username, birth_year: 1990, ...data })],
       );
       /** Where a picture lies that this person has stored. */
       const file = (path: string) => `${url}/storage/v1/object/public/event-media/${folder}/${path}`;

@@ -28,7 +28,18 @@ select name, encode(extensions.gen_random_bytes(32), 'hex') from unnest(array['p
 -- nor other files, and other users can't write to it, even after the file was deleted.
 insert into app.secrets (name, value) values ('files', encode(gen_random_bytes(32), 'hex'));
 
+-- Settings of the deployment. `npm run live` and `npm start` store what the app is built with (EXPO_PUBLIC_MIN_AGE).
+create table app.settings (
+  min_age integer not null default 13 check (min_age between 13 and 21) -- for an account; above 13 the birthday is required
+);
+
+insert into app.settings default values;
+
 -- Functions
+
+create function app.min_age() returns integer
+language sql stable security definer set search_path = ''
+return (select s.min_age from app.settings s);
 
 -- Returns whether a client runs the statement itself. Must not be `security definer`: inside such functions it returns false.
 create function app.is_client() returns boolean
@@ -79,13 +90,33 @@ begin
     select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year, p_at) < 18);
 end $$;
 
--- For features that lead to strangers' cars and homes: users who stated an age under 18 within the last 30 days still count as children.
+-- Returns whether the user has stated an age of 18 or more. While it is unknown, strangers can't find, message or drive the user, but the
+-- pages of venues and organisers stay open: those check app.is_child.
+create function app.is_adult(p_user uuid) returns boolean
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return exists (
+    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) >= 18);
+end $$;
+
+-- For features that lead to strangers' cars and homes: users without an age, and those who stated one under 18 within the last 30 days,
+-- count as children.
 create function app.counts_as_child(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.is_child(p_user) or exists (
+  return p_user is not null and (not app.is_adult(p_user) or exists (
     select from app.former_birthdays f
-    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18);
+    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18));
+end $$;
+
+-- Returns the end of a refusal that the caller's missing birthday causes, if that is the reason. The app recognises these words and offers
+-- to enter it (`asksForBirthday`).
+create function app.birthday_hint() returns text
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return case when exists (
+    select from public.profiles p where p.id = auth.uid() and app.years(p.birth_date, p.age, p.birth_year) is null)
+    then '. Add your birthday on your profile first' else '' end;
 end $$;
 
 create function app.gender_key(p_gender text) returns text

@@ -3,6 +3,7 @@
 --   which team member entered this?    clients can't read that column; app.name_shown where a name belongs
 --   may the caller open their page?    app.shows_page
 --   where are, were or will they be?   app.shows_whereabouts; in policies app.open_friend_ids
+--   who is or was at an event?         also app.visited_event_ids: only friends, the team and people who were there too get names
 --   is one across a block?             app.is_blocked, app.blocked_ids; for the blocker's own pages app.has_blocked_me
 --   do many answers reveal too much?   app.may_ask, which counts what was asked about
 --   may one write to or invite them?   app.may_reach
@@ -144,14 +145,14 @@ begin
       and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
--- Returns whether a user can message or invite another one. Children can be reached by users they follow; deleted accounts reach nobody,
--- which looks like a block.
+-- Returns whether a user can message or invite another one. Children and users without an age can be reached by users they follow; deleted
+-- accounts reach nobody, which looks like a block.
 create function app.may_reach(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not app.is_blocked(p_from, p_to)
     and exists (select from public.profiles p where p.id = p_to and p.deleted_at is null)
-    and (exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from) or not app.is_child(p_to));
+    and (exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from) or app.is_adult(p_to));
 end $$;
 
 create function app.follow_each_other(p_a uuid, p_b uuid) returns boolean
@@ -283,6 +284,19 @@ begin
     select r.event_id from public.event_rsvps r where r.user_id = auth.uid() and r.status = 'going'
     union
     select c.event_id from public.live_checkins c where c.user_id = auth.uid());
+end $$;
+
+-- Returns the events whose visitors the caller may see by name: those where they touched down or were checked in, and those on whose team
+-- they are. At all other events only friends are named. Called once per statement.
+create function app.visited_event_ids() returns uuid[]
+language plpgsql stable security definer set search_path = '' as $$
+begin
+  return array(
+    select c.event_id from public.live_checkins c where c.user_id = auth.uid()
+    union
+    select c.event_id from public.event_checkins c where c.user_id = auth.uid() and c.event_id is not null
+    union
+    select unnest(app.team_event_ids()));
 end $$;
 
 -- Returns the highest age rating that the caller can watch, by their stated age. Without an age, as for guests, it is 13. A birthday

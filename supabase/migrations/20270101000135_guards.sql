@@ -107,7 +107,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   if app.counts_as_child(auth.uid()) then
     raise exception 'permission denied: services and gigs are for people of 18 and over%',
-      case when not app.is_child(auth.uid()) then ', and a changed birthday counts after 30 days'
+      case when app.birthday_hint() <> '' then app.birthday_hint()
+        when not app.is_child(auth.uid()) then ', and a changed birthday counts after 30 days'
         when exists (select from public.profiles p where p.id = auth.uid() and p.birth_date is null)
           then '. Add your birthday on your profile if this is a mistake'
         else '' end using errcode = '42501';

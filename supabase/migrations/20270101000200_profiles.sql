@@ -62,6 +62,9 @@ create table profiles (
   theme_id text,
   push_token text,
   wants_email boolean not null default false,
+  wants_discovery boolean not null default true, -- is_discoverable as the user chose it: that is off while the age is unknown
+  terms_version text, -- accepted at sign-up
+  terms_accepted_at timestamptz,
   email_confirmed boolean not null default false, -- copied from the account
   confirm_later boolean not null default false,
   role text, -- 'admin' opens the console; set with the service key only
@@ -262,10 +265,10 @@ begin
   foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
     continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_house_name(name);
     insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
-      wants_email, confirm_later, email_confirmed)
+      wants_email, confirm_later, terms_version, terms_accepted_at, email_confirmed)
     values (p_user, name, case when not app.is_house_name(sent.display_name) then sent.display_name end, sent.city, sent.gender, sent.birth_date, sent.birth_year,
       coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
-      p_email_confirmed)
+      sent.terms_version, case when sent.terms_version is not null then now() end, p_email_confirmed)
     on conflict do nothing;
     exit when found;
   end loop;
@@ -319,7 +322,8 @@ begin
     age = sent.age, lat = sent.lat, lon = sent.lon, country = sent.country, suburb = sent.suburb,
     address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
     preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
-    wants_email = sent.wants_email, confirm_later = sent.confirm_later
+    wants_email = sent.wants_email, confirm_later = sent.confirm_later,
+    wants_discovery = coalesce((p_updates ->> 'is_discoverable')::boolean, p.wants_discovery)
   where p.id = p_user_id;
   return query select * from public.my_profile();
 end $$;

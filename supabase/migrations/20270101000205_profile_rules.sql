@@ -29,7 +29,7 @@ begin
       "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
       "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
       "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0,
-      "before_panic": null, "deletion_requested_at": null, "deleted_at": null}');
+      "before_panic": null, "terms_version": null, "terms_accepted_at": null, "deletion_requested_at": null, "deleted_at": null}');
     kept.created_at := now();
   end if;
   new.id := kept.id;
@@ -55,6 +55,8 @@ begin
   new.referral_code := kept.referral_code;
   new.referral_count := kept.referral_count;
   new.before_panic := kept.before_panic;
+  new.terms_version := kept.terms_version;
+  new.terms_accepted_at := kept.terms_accepted_at;
   -- Deleting and restoring an account have their own functions, so that a profile removed by an admin stays removed.
   new.deletion_requested_at := kept.deletion_requested_at;
   new.deleted_at := kept.deleted_at;
@@ -74,12 +76,16 @@ when (new.is_beacon_active and new.beacon_expires_at > new.updated_at and new.up
   and new.beacon_expires_at is distinct from old.beacon_expires_at)
 execute function app.time_beacon();
 
--- Refuses ages under 13 and empty names, hides users under 18 from strangers, and stores presence only while it may be shown.
+-- Refuses ages under the minimum and empty names, hides users under 18 or without an age from strangers, and stores presence only while it
+-- may be shown.
 create function app.keep_profile_rules() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   hidden boolean := new.identity_mode = 'celebrity'
     and not (new.is_beacon_active and (new.beacon_expires_at is null or new.beacon_expires_at > now()));
+  min_age constant integer := app.min_age();
+  years integer;
+  former_years constant integer := case when tg_op = 'UPDATE' then app.years(old.birth_date, old.age, old.birth_year) end;
 begin
   -- Keep the three age columns consistent.
   if new.birth_date is not null then
@@ -90,18 +96,31 @@ begin
     new.age := null;
   end if;
   -- Clearing the birthday keeps a child's protection: an empty field would make them visible to strangers.
-  if tg_op = 'UPDATE' and app.years(new.birth_date, new.age, new.birth_year) is null
-    and app.years(old.birth_date, old.age, old.birth_year) < 18 then
+  if app.years(new.birth_date, new.age, new.birth_year) is null and former_years < 18 then
     new.birth_year := old.birth_year;
-    new.age := case when old.birth_year is null then old.age end;
+    new.age := case when (app.years(null, null, old.birth_year) < 18) is not true then old.age end;
   end if;
-  if app.years(new.birth_date, new.age, new.birth_year) < 13 then
-    raise exception 'invalid input: You must be 13 or older' using errcode = '22023';
-  elsif app.years(new.birth_date, new.age, new.birth_year) < 18 then
+  years := app.years(new.birth_date, new.age, new.birth_year);
+  -- Accounts from before a higher minimum stay usable: only a new or lower age is refused.
+  if years < min_age and (former_years is null or former_years >= min_age or years < former_years) then
+    raise exception 'invalid input: You must be % or older', min_age using errcode = '22023';
+  elsif years is null and min_age > 13 and (tg_op = 'INSERT' or former_years is not null) and new.id <> app.nobody() then
+    raise exception 'invalid input: You must be % or older. Please enter your birthday', min_age using errcode = '22023';
+  end if;
+  if tg_op = 'INSERT' or new.is_discoverable <> old.is_discoverable then
+    new.wants_discovery := new.is_discoverable;
+  elsif former_years is null and years >= 18 and new.before_panic is null then
+    new.is_discoverable := new.wants_discovery;
+  elsif former_years is null and years >= 18 then
+    new.before_panic := new.before_panic || jsonb_build_object('is_discoverable', new.wants_discovery);
+  end if;
+  if years is null then
+    new.is_discoverable := false;
+  elsif years < 18 then
     new.is_discoverable := false;
     new.has_works := false; -- nor does their public content make them visible
     -- When a user turns out to be a child, stop sharing events: a stranger whom they follow could follow back and read where they go.
-    if tg_op = 'INSERT' or app.years(old.birth_date, old.age, old.birth_year) < 18 is not true then
+    if former_years < 18 is not true then
       new.share_events := false;
       new.before_panic := new.before_panic || '{"share_events": false}';
     end if;

@@ -108,7 +108,7 @@ begin
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;
 
--- Returns the events that a user attended, latest first: title and place from the day after, without times; festivals when they are over,
+-- Returns the events that a user attended, latest first; to strangers only those where they were too: title and place from the day after, without times; festivals when they are over,
 -- exhibitions after a week. The owner sees them as they were. Others see the current title, because the host may have removed an address,
 -- and nothing of events that were taken down, suspended or deleted with their host.
 create function passport(p_user_id uuid)
@@ -116,13 +116,15 @@ returns table (id uuid, title text, venue_name text, stamp_color text, stamp_ico
 language plpgsql stable security definer set search_path = '' as $$
 declare
   is_own constant boolean := coalesce(p_user_id = auth.uid(), false);
+  shows_all constant boolean := is_own or app.follow_each_other(p_user_id, auth.uid());
+  visited constant uuid[] := case when not shows_all then app.visited_event_ids() end;
 begin
   return query
   select s.id, case when is_own then s.title else e.title end, case when is_own then s.venue_name else e.venue_name end,
     s.stamp_color, s.stamp_icon
   from public.event_stamps s
   left join public.events e on e.id = s.event_id
-  where s.user_id = p_user_id and (is_own
+  where s.user_id = p_user_id and (shows_all or s.event_id = any (visited)) and (is_own
     or app.shows_whereabouts(s.user_id, s.identity_mode)
       and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night()
       and not e.auto_hidden and not exists (select from public.event_removals r where r.event_id = e.id and r.by_moderators))

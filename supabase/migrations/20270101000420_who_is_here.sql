@@ -174,13 +174,16 @@ begin
   limit most;
 end $$;
 
+-- Returns who is at an event now: friends, and everybody for callers who are there or on the team. The number is events.here_count.
 create function event_presence(p_event_id uuid)
 returns table (
   id uuid, user_id uuid, event_id uuid, checked_in_at timestamptz, identity_mode text, expires_at timestamptz,
   lat double precision, lon double precision, profiles jsonb, is_starred boolean, is_match boolean)
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  is_told boolean := app.may_read_guests(p_event_id);
+  sees_all constant boolean := p_event_id = any (app.visited_event_ids());
+  friends constant uuid[] := case when not sees_all then app.open_friend_ids() || auth.uid() end;
+  is_told constant boolean := case when sees_all then app.may_read_guests(p_event_id) else app.speaks(p_event_id) end;
   blocked uuid[] := app.blocked_ids();
   starred uuid[] := array(
     select s.to_user_id from public.path_stars s where s.event_id = p_event_id and s.from_user_id = auth.uid());
@@ -193,6 +196,7 @@ declare
     from (
       select * from public.live_checkins t
       where t.event_id = p_event_id and t.checked_in_at >= now() - interval '6 hours' and app.is_here(t.checked_in_at, t.expires_at)
+        and (sees_all or t.user_id = any (friends))
       order by t.checked_in_at desc offset 0) c
     cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
     where app.names_attendee(p, c.identity_mode, blocked, is_told)
@@ -219,7 +223,8 @@ begin
   left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)
-    and shown.named is not null
+    -- Aliases only in the whole list: among friends they would reveal who hides.
+    and (sees_all and shown.named is not null or c.user_id = any (friends) and shown.named)
   order by 4 desc, 1
   limit 500;
 end $$;

@@ -111,7 +111,7 @@ begin
     raise exception 'permission denied: this event is over' using errcode = '42501';
   end if;
   if not app.may_share_lift(offer.driver_id, new.rider_id, offer.identity_mode) then
-    raise exception 'permission denied: not possible with this person' using errcode = '42501';
+    raise exception 'permission denied: not possible with this person%', app.birthday_hint() using errcode = '42501';
   end if;
   -- If the driver uses an alias, an error would reveal them to the blocked rider: store the request, and don't show it to the driver.
   if app.is_blocked(new.rider_id, offer.driver_id) and exists (

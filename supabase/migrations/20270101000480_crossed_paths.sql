@@ -125,7 +125,7 @@ begin
 end $$;
 
 -- Returns users who touched down within a time span of two days at most, everywhere or at one venue: each once with their latest Touch
--- Down, the last ones first. Hidden users aren't listed. Limited to the last 30 days and three nights a day: many small spans would
+-- Down, the last ones first. Strangers only at events where the caller was too. Hidden users aren't listed. Limited to the last 30 days and three nights a day: many small spans would
 -- otherwise reveal a user's whole past.
 create function who_was_there(p_from timestamptz, p_to timestamptz, p_venue text default null)
 returns table (
@@ -136,6 +136,8 @@ returns table (
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
+  visited constant uuid[] := app.visited_event_ids();
+  friends constant uuid[] := app.open_friend_ids();
   pattern text := app.containing(split_part(p_venue, ',', 1)); -- cards add the city: "Vilakazi Yard, Soweto"
 begin
   if coalesce(p_to < p_from or p_to - p_from > interval '48 hours', true) then
@@ -162,7 +164,7 @@ begin
         select t.event_id, t.user_id, t.checked_in_at, t.identity_mode from app.earlier_touchdowns t) c
       join public.events e on e.id = c.event_id
       join app.listed_people p on p.id = c.user_id
-      where c.checked_in_at between p_from and p_to
+      where c.checked_in_at between p_from and p_to and (c.event_id = any (visited) or c.user_id = any (friends))
         and e.deleted_at is null and not e.auto_hidden and (pattern is null or e.venue_name ilike pattern)
         and p.is_discoverable and p.share_events
         and app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at)

@@ -102,7 +102,7 @@ declare
 begin
   perform app.require_self(new.sender_id);
   if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
-    raise exception 'permission denied: follow them first, so that they can answer you' using errcode = '42501';
+    raise exception 'permission denied: follow them first, so that they can answer you%', app.birthday_hint() using errcode = '42501';
   end if;
   new.withheld := false; -- it notifies the other user
   new.created_at := now();

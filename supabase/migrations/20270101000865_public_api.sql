@@ -10,7 +10,7 @@ declare
 begin
   perform app.require_self(me);
   if not exists (select from public.profiles p where p.id = me) then
-    perform app.add_profile(u.id, '{}', u.email_confirmed_at is not null) from auth.users u where u.id = me;
+    perform app.add_profile(u.id, coalesce(u.raw_user_meta_data, '{}'), u.email_confirmed_at is not null) from auth.users u where u.id = me;
   end if;
   return query select * from public.update_profile(me, (
     select coalesce(jsonb_object_agg(sent.key, sent.value), '{}') from jsonb_each(p_payload) sent

@@ -119,7 +119,7 @@ insert into auth.users (id, email, encrypted_password, email_confirmed_at, raw_a
 select demo.id('person ' || p.username), a.email, extensions.crypt(a.password, extensions.gen_salt('bf')), now() - interval '380 days',
   '{"provider": "email", "providers": ["email"]}',
   jsonb_strip_nulls(jsonb_build_object('username', p.username, 'display_name', p.name, 'city', p.city, 'gender', p.gender,
-    'birth_date', p.born, 'birth_year', extract(year from p.born), 'interests', to_jsonb(p.interests))),
+    'birth_date', p.born, 'birth_year', coalesce(extract(year from p.born), 1990), 'interests', to_jsonb(p.interests))),
   now() - (30 + demo.chance('joined' || p.username) * 400) * interval '1 day'
 from demo.people p left join demo.accounts a on a.role = p.role;
 

@@ -70,6 +70,89 @@ test('whoever empties the field of their birthday, year or age is opened to no s
   }
 });
 
+describe('without a birthday', () => {
+  test('no stranger finds, messages or drives with a member until they add an adult one', async () => {
+    const [quiet, driver] = [
+      await backend.person('quiet.one', { birth_year: null }),
+      await backend.person('quiet.driver'),
+    ];
+    const event_id = await backend.insert('events', { author_id: coach.id, title: 'Fun run' });
+    const lift = { event_id, seats_available: 3, departure_area: 'Umlazi' };
+    const [own, others] = await Promise.all(
+      [quiet, driver].map(({ id }) => backend.insert('event_carpools', { ...lift, driver_id: id })),
+    );
+    const ride = (rider: Person, carpool_id: string) =>
+      refusalOf(
+        rider.client.from('event_carpool_requests').insert({ carpool_id, event_id, rider_id: rider.id }),
+      );
+    const write = (from: Person, to: Person) =>
+      refusalOf(from.client.from('messages').insert({ recipient_id: to.id, body: 'Hello' }));
+    const post = () => refusalOf(quiet.client.from('gig_posts').insert({ title: 'I carry boxes' }));
+    const refusals = async () => [
+      (await driver.client.rpc('search_people', { p_query: 'quiet.on' })).data.length,
+      await write(driver, quiet),
+      await ride(driver, own),
+      await write(quiet, driver),
+      await ride(quiet, others),
+      await post(),
+    ];
+    // The member's own refusals say what to do.
+    const hint = expect.stringMatching(/Add your birthday on your profile first$/);
+    const closed = expect.any(String);
+    expect(await refusals()).toEqual([0, closed, closed, hint, hint, hint]);
+    expect(await write(quiet, quiet)).toBeDefined();
+    await quiet.client.from('profiles').update({ is_discoverable: true }).eq('id', quiet.id).throwOnError();
+    expect((await driver.client.rpc('search_people', { p_query: 'quiet.on' })).data).toEqual([]);
+
+    await quiet.client
+      .from('profiles')
+      .update({ birth_date: bornYearsAgo(30) })
+      .eq('id', quiet.id);
+    expect(await refusals()).toEqual([1, ...Array(5).fill(undefined)]);
+  });
+
+  test('an organiser’s page stays open to guests', async () => {
+    const venue = await backend.person('venue.no.birthday', { birth_year: null });
+    await venue.client.from('events').insert({ title: 'Jazz', event_date: '2099-01-01' }).throwOnError();
+    const guest = backend.guest();
+    expect((await guest.rpc('shown_profile', { p_user_id: venue.id })).data).toHaveLength(1);
+    expect((await guest.from('profiles').select('username').eq('id', venue.id)).data).toHaveLength(1);
+  });
+
+  test.each([
+    [{ is_discoverable: false }, false],
+    [{}, true],
+  ])(
+    'an adult’s birthday after %j restores what the user chose, and reveals nobody who disappeared',
+    async (chosen, isFound) => {
+      const user = await backend.person(`chooser_${isFound}`, { birth_year: null });
+      const update = (p_updates: object) =>
+        user.client.rpc('update_profile', { p_user_id: user.id, p_updates });
+      await update(chosen).throwOnError();
+      await user.client.rpc('panic_disappear').throwOnError();
+      expect((await update({ birth_date: bornYearsAgo(30) })).data[0].is_discoverable).toBe(false);
+      await user.client.rpc('undo_panic').throwOnError();
+      expect((await update({})).data[0].is_discoverable).toBe(isFound);
+    },
+  );
+});
+
+test('a higher minimum age requires the birthday, and locks out nobody who is in', async () => {
+  const signUp = (p_data: object) => refusalOf(backend.guest().rpc('check_sign_up', { p_data }));
+  const update = ({ id, client }: Person, row: object) =>
+    refusalOf(client.from('profiles').update(row).eq('id', id));
+  const unknown = await backend.person('from_before', { birth_year: null });
+  await backend.sql('update app.settings set min_age = 18');
+  const refused = expect.stringContaining('You must be 18 or older');
+  expect(await signUp({ username: 'new.one' })).toEqual(refused);
+  expect(await signUp({ username: 'new.one', birth_date: bornYearsAgo(17) })).toEqual(refused);
+  expect(await signUp({ username: 'new.one', birth_date: bornYearsAgo(18) })).toBeUndefined();
+  for (const member of [kid, unknown]) expect(await update(member, { bio: 'Still here' })).toBeUndefined();
+  expect(await update(unknown, { birth_date: bornYearsAgo(17) })).toEqual(refused);
+  expect(await update(coach, { birth_year: null })).toEqual(refused);
+  await backend.sql('update app.settings set min_age = 13');
+});
+
 test('where they go is told to a stranger who follows them back only once they turn that on, which then holds', async () => {
   const born = (years: number) => ({ birth_date: bornYearsAgo(years) });
   const [dj, told, late, hiding] = await Promise.all([

@@ -20,6 +20,13 @@ const change = (who: Person, values: Record<string, unknown>) =>
 const block = (whom: Person) =>
   done(spy.client.from('user_blocks').insert({ blocker_id: spy.id, blocked_id: whom.id }));
 /** A day here, two hours ahead of UTC. */
+/** A visit of the spy that ended before: it opens the list of the people there without adding to it. */
+const visitEarlier = (event_id: string) =>
+  backend.insert('live_checkins', {
+    event_id,
+    user_id: spy.id,
+    checked_in_at: new Date(Date.now() - 7 * 3_600_000),
+  });
 const day = (ahead = 0) => new Date(Date.now() + (24 * ahead + 2) * 3_600_000).toISOString().slice(0, 10);
 const addEvent = (ahead = 0, row: object = {}) =>
   backend.insert('events', { author_id: host.id, title: 'Night', event_date: day(ahead), ...row });
@@ -222,6 +229,7 @@ test('a later migration takes a column from its readers, who keep the others', a
 describe('who blocks somebody', () => {
   test('sees no alias disappear with them, nor is refused a lift that only they can have offered', async () => {
     const event_id = await addEvent();
+    await visitEarlier(event_id);
     const ghosts = await people('ghost_a', 'ghost_b', 'ghost_c');
     for (const ghost of ghosts) {
       await change(ghost, { identity_mode: 'ghost' });
@@ -657,6 +665,7 @@ test('where somebody touches down at a stream stays theirs', async () => {
   const [stream, party] = [await addEvent(), await addEvent(0, { lat: -26.2, lon: 28.04 })];
   const placeAt = async (event_id: string) => {
     await done(viewer.client.from('live_checkins').insert({ event_id, lat: -26.20456, lon: 28.04321 }));
+    await visitEarlier(event_id);
     const [{ lat, lon }] = await done(spy.client.rpc('event_presence', { p_event_id: event_id }));
     return [lat, lon];
   };

@@ -134,6 +134,8 @@ describe('profiles', () => {
     base_trust_index: 100,
     referral_code: 'FREE',
     referral_count: 50,
+    terms_version: '2001-01',
+    terms_accepted_at: '2001-01-01T00:00:00Z',
     created_at: '2001-01-01T00:00:00Z',
   };
   test.each([
@@ -153,7 +155,9 @@ describe('profiles', () => {
     const cas = await person('cas');
     const start = await profile(cas);
     await backend.sql('delete from profiles where id = $1', [cas.id]);
-    const { error } = await cas.client.from('profiles').insert({ id: cas.id, username: 'cas', ...loot });
+    const { error } = await cas.client
+      .from('profiles')
+      .insert({ id: cas.id, username: 'cas', birth_year: 1990, ...loot });
     expect(error).toBeNull();
     const { created_at, updated_at, ...same } = start;
     expect(await profile(cas)).toMatchObject({ ...same, email_confirmed: false });
@@ -483,6 +487,9 @@ test('live changes say of a person that they came or went, to those who may know
 test('hidden people are found by nobody, and their Touch Downs stay invisible while totals count them', async () => {
   const [me, helper] = [await person('seeker'), await person('helper')];
   const event = await addEvent(ada);
+  // An earlier visit opens the list of the people there.
+  const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
+  await backend.insert('live_checkins', { event_id: event, user_id: me.id, checked_in_at });
   const modes: [string, Record<string, unknown>, boolean][] = [
     ['open_person', {}, true],
     ['ghost_person', { identity_mode: 'ghost' }, false],
@@ -545,7 +552,8 @@ test('people who gave no name but a username are found by their name as it is sa
 test('people are read a page at a time, and nobody leafs through everybody', async () => {
   await backend.sql(
     `with many as (
-       insert into auth.users (id, email) select gen_random_uuid(), 'many' || n || '@example.com'
+       insert into auth.users (id, email, raw_user_meta_data)
+       select gen_random_uuid(), 'many' || n || '@example.com', '{"birth_year": 1990}'
        from generate_series(1, 1010) n returning id)
      select from many`,
   );
@@ -573,7 +581,7 @@ test('people are found by their looks among all, and what is not known of them s
       interests: ['Art', 'food'],
       birth_year: 1970,
     },
-    unsaid: { interests: [] },
+    unsaid: { interests: [], age: 30, birth_year: null },
   };
   const me = await person('describing');
   for (const [name, row] of Object.entries(looks)) {
@@ -733,7 +741,7 @@ describe('who was there', () => {
     const [first, second] = [await place('Old 100%_Foundry'), await place('Roof')];
     await touchDown(first, dancer, 5);
     await touchDown(second, dancer, 3);
-    await touchDown(first, me, 4);
+    for (const event of [first, second]) await touchDown(event, me, 4);
 
     const hidden: [string, Record<string, unknown>][] = [
       ['hides_as_ghost', { identity_mode: 'ghost' }],
@@ -766,7 +774,7 @@ describe('who was there', () => {
 
     const ageOf = async (years: number | null) => {
       await backend.sql(
-        `update profiles set birth_date = null, birth_year = extract(year from now()) - $2::integer where id = $1`,
+        `update profiles set birth_date = null, age = 30, birth_year = extract(year from now()) - $2::integer where id = $1`,
         [dancer.id, years],
       );
       return (await ask(me.client)).data![0].age_range;
@@ -793,6 +801,7 @@ describe('who was there', () => {
     // Day by day, somebody's whole past would be told.
     const regular = await person('regular');
     const there = await addEvent(ada);
+    await touchDown(there, ben, 0);
     const days = [29, 32, 60];
     await backend.sql('delete from app.questions');
     for (const day of days) {
@@ -867,7 +876,8 @@ test('at a crowded event everybody was met: on the list, and by Sparks', async (
   await backend.insert('live_checkins', { event_id, user_id: me.id });
   await backend.sql(
     `with crowd as (
-       insert into auth.users (id, email) select gen_random_uuid(), 'crowd' || n || '@example.com'
+       insert into auth.users (id, email, raw_user_meta_data)
+       select gen_random_uuid(), 'crowd' || n || '@example.com', '{"birth_year": 1990}'
        from generate_series(1, 130) n returning id)
      select from crowd`,
   );

@@ -28,6 +28,10 @@ const daysAhead = (days: number) => new Date(Date.now() + (24 * days + 2) * HOUR
 const addEvent = (days = 0, row: object = {}, author = host) =>
   backend.insert('events', { author_id: author.id, title: 'Night', event_date: daysAhead(days), ...row });
 
+/** A visit that ended before: it opens the list of the people there without adding to it. */
+const visitEarlier = (event_id: string, { id }: Person) =>
+  backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(7) });
+
 /** Twice: a farewell that was said before the first is heard until the second. */
 const jobs = () => backend.runJobs().then(() => backend.runJobs());
 
@@ -200,7 +204,8 @@ describe('evenings', () => {
   });
 
   test('a Passport tells others title and place, from the day after, without hours', async () => {
-    const [collector, reader] = await people('collector', 'passport_reader');
+    const [collector, reader, stranger] = await people('collector', 'passport_reader', 'passport_stranger');
+    await Promise.all([follow(collector, reader), follow(reader, collector)]);
     const stamp = async (days: number, row: object = {}) => {
       const event_id = await addEvent(days, { title: `Night ${days}`, venue_name: 'Hall', ...row });
       await backend.insert('event_stamps', {
@@ -222,6 +227,11 @@ describe('evenings', () => {
       { ...shown, title: 'Night -20' },
     ]);
     expect(await done(read(collector.client))).toHaveLength(4);
+    // Strangers read only of nights where they were too.
+    expect(await done(read(stranger.client))).toEqual([]);
+    const [{ id: shared }] = await backend.sql(`select id from events where title = 'Night -2'`);
+    await backend.insert('live_checkins', { event_id: shared, user_id: stranger.id, checked_in_at: ago(48) });
+    expect(await done(read(stranger.client))).toEqual([{ ...shown, title: 'Night -2' }]);
     expect((await read(backend.guest())).error).toBeTruthy();
     // A host who had put the own address there takes it out.
     await backend.sql(`update events set title = 'Braai', venue_name = 'At mine' where title = 'Night -2'`);
@@ -275,10 +285,46 @@ describe('evenings', () => {
     expect((await night(5)).error).toBeTruthy();
   });
 
+  test('a Touch Down names its guest only to friends, the team and people who were there too', async () => {
+    const [goer, newcomer, fan, friend, guest] = await people(
+      ...['cafe_goer', 'cafe_newcomer', 'cafe_fan', 'cafe_friend', 'cafe_guest'],
+    );
+    await Promise.all([follow(fan, goer), follow(friend, goer), follow(goer, friend)]);
+    const place = { venue_name: 'Café Zest', lat: -33.9, lon: 18.4 };
+    const event_id = await addEvent(0, place);
+    const ask = await everythingAsked(backend, ['cafe_goer', goer.id], {
+      p_event_id: event_id,
+      p_event_ids: [event_id],
+      p_from: ago(4),
+      p_to: ago(-1),
+      p_venue: place.venue_name,
+      p_user_id: goer.id,
+    });
+    const told = ({ client, id }: Person) => ask(client, { p_user: id });
+    const outsiders = [newcomer, fan];
+    const before = await Promise.all(outsiders.map(told));
+    await backend.insert('event_rsvps', { event_id, user_id: goer.id, status: 'going' });
+    await backend.insert('event_checkins', { event_id, user_id: goer.id });
+    await backend.sql('delete from event_rsvps where user_id = $1', [goer.id]);
+    await backend.insert('live_checkins', { event_id, user_id: goer.id });
+    await visitEarlier(event_id, guest);
+    expect(await Promise.all(outsiders.map(told))).toEqual(before);
+    const counts = await done(newcomer.client.rpc('event_counts', { p_event_id: event_id }));
+    expect(counts.here).toBe(1);
+
+    const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
+    for (const insider of [friend, guest, host]) expect(await told(insider)).toEqual(lists);
+    // The next day the guests of one party still find each other.
+    const span = { p_from: ago(2), p_to: ago(-1) };
+    expect(await done(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
+    expect(await done(newcomer.client.rpc('who_was_there', span))).toEqual([]);
+  });
+
   test('guests of 60 events an hour are named, then they are only counted; without an account they always are', async () => {
     const [goer, reader] = await people('named_goer', 'list_reader');
     const event_id = await addEvent();
     await goOut(goer, event_id);
+    await visitEarlier(event_id, reader);
     const lists = ['event_attendees', 'event_presence'];
     const names = async ({ client }: { client: Client }) =>
       Promise.all(
@@ -321,6 +367,7 @@ describe('evenings', () => {
     const [shade, watcher] = await people('turns_ghost', 'watcher');
     const event_id = await addEvent();
     await goOut(shade, event_id);
+    await visitEarlier(event_id, watcher);
     const hours = async () =>
       JSON.stringify([
         await done(watcher.client.rpc('event_attendees', { p_event_id: event_id })),

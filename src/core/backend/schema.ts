@@ -4942,6 +4942,9 @@ export type Database = {
           theme_id: string | null;
           push_token: string | null;
           wants_email: boolean;
+          wants_discovery: boolean;
+          terms_version: string | null;
+          terms_accepted_at: string | null;
           email_confirmed: boolean;
           confirm_later: boolean;
           role: string | null;
@@ -5024,6 +5027,9 @@ export type Database = {
           theme_id?: string | null;
           push_token?: string | null;
           wants_email?: boolean;
+          wants_discovery?: boolean;
+          terms_version?: string | null;
+          terms_accepted_at?: string | null;
           email_confirmed?: boolean;
           confirm_later?: boolean;
           role?: string | null;
@@ -5106,6 +5112,9 @@ export type Database = {
           theme_id?: string | null;
           push_token?: string | null;
           wants_email?: boolean;
+          wants_discovery?: boolean;
+          terms_version?: string | null;
+          terms_accepted_at?: string | null;
           email_confirmed?: boolean;
           confirm_later?: boolean;
           role?: string | null;

@@ -46,6 +46,9 @@ export function isMinor(profile: AgeFields | null | undefined, now: Date) {
 export const UNTIL_18 =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
+/** Whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
+export const asksForBirthday = (refusal: string) => /add your birthday on your profile/i.test(refusal);
+
 /** The reason why a minor can't book, post or take jobs, as the database words it; null for adults. */
 export function servicesRefusal(profile: AgeFields | null | undefined, now: Date) {
   if (!isMinor(profile, now)) return null;

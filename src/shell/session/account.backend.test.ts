@@ -1,5 +1,6 @@
 import { testBackend, until } from '../../core/backend/testing';
 import type { NewAccount } from './account';
+import { TERMS_VERSION } from './accountRules';
 
 const world = testBackend();
 
@@ -61,6 +62,8 @@ test('a new account has the profile that was filled in, and a mail to confirm th
     confirm_later: true,
     is_discoverable: true,
     identity_mode: 'public',
+    terms_version: TERMS_VERSION,
+    terms_accepted_at: expect.any(Date),
   });
 
   await signUp({ ...bare, username: 'thabo', email: 'thabo@example.com', wantsEmail: true });

@@ -9,7 +9,7 @@ import { tell } from '../../core/tell';
 import { HOUR } from '../../core/time/time';
 import { outdated } from '../../data/kit/outdated';
 import { UserManager } from '../../data/people/userManager';
-import { type Birthday, cleanUsername, isUsername, USERNAME_RULE } from './accountRules';
+import { type Birthday, cleanUsername, isUsername, TERMS_VERSION, USERNAME_RULE } from './accountRules';
 import { isKnownEmail, isUnreachable, resetRefusal, signInRefusal, signUpRefusal } from './problems';
 
 export interface NewAccount extends Birthday {
@@ -129,6 +129,7 @@ export async function signUp(
     interests: account.interests,
     wants_email: account.wantsEmail,
     confirm_later: account.confirmLater,
+    terms_version: TERMS_VERSION,
   };
   // The sign-in server gives no reasons, so the database is asked first. An answer that fails to come decides nothing.
   const asked = await backendClient.rpc('check_sign_up', { p_data: profile });

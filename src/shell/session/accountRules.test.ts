@@ -1,4 +1,15 @@
-import { aboutProblem, accountProblem, cleanUsername, readBirthday, signInProblem } from './accountRules';
+import { readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { readMinAge } from '../../core/settings/minAge';
+import {
+  aboutProblem,
+  accountProblem,
+  cleanUsername,
+  readBirthday,
+  readFirstBirthday,
+  signInProblem,
+  TERMS_VERSION,
+} from './accountRules';
 
 const good = { username: 'lebo.m', email: 'lebo@example.com', password: 'secret' };
 const REQUIRED = 'Username, email and password are required.';
@@ -64,3 +75,34 @@ test.each([
 ])('born on %s/%s/%s, typed on 23 December 2026', (day, month, year, expected) =>
   expect(readBirthday([day, month, year], new Date(2026, 11, 23, 18))).toEqual(expected),
 );
+
+test('a minimum age of 18 moves the limit and requires the birthday', () => {
+  const today = new Date(2026, 11, 23);
+  expect(readBirthday(['23', '12', '2008'], today, 18)).toEqual({
+    birth_date: '2008-12-23',
+    birth_year: 2008,
+  });
+  expect(readBirthday(['24', '12', '2008'], today, 18)).toEqual({
+    problem: 'You must be 18 or older to use Dav Orozo.',
+  });
+  expect(readFirstBirthday(['', '', ''], today, true)).toEqual({
+    problem: expect.stringMatching(/^Please enter your birthday/),
+  });
+  expect(readFirstBirthday(['', '', ''], today, false)).toEqual({ birth_date: null, birth_year: null });
+});
+
+test.each([undefined, '', '13', ' 18 '])('minimum age "%s" is valid', (setting) =>
+  expect(readMinAge(setting)).toBe(Number(setting) || 13),
+);
+test.each(['12', '22', '16.5', 'eighteen'])('minimum age "%s" is refused', (setting) =>
+  expect(readMinAge(setting)).toBeNull(),
+);
+
+test('accounts store the version of the terms that the website shows', () => {
+  const page = readFileSync(join(__dirname, '../../../public/terms.html'), 'utf8');
+  const month = new Date(`${TERMS_VERSION}-15`).toLocaleDateString('en-ZA', {
+    month: 'long',
+    year: 'numeric',
+  });
+  expect(page).toContain(month);
+});

@@ -1,3 +1,4 @@
+import { IS_BIRTHDAY_REQUIRED, MIN_AGE } from '../../core/settings/minAge';
 import { MOST, tooLong } from '../../core/text/limits';
 import { calendarDay } from '../../core/time/time';
 
@@ -42,7 +43,9 @@ export function signInProblem({ email, password }: Omit<Account, 'username'>) {
   return isEmail(email) ? null : EMAIL_RULE;
 }
 
-const MIN_AGE = 13;
+/** The month of `public/terms.html`: change both together. The account stores which version was accepted. */
+export const TERMS_VERSION = '2026-12';
+
 const FIRST_YEAR = 1920;
 
 export interface Birthday {
@@ -51,17 +54,25 @@ export interface Birthday {
 }
 
 /** The birthday as typed (day, month, year), or what is wrong with it. */
-export function readBirthday(typed: string[], today: Date): Birthday | { problem: string } {
+export function readBirthday(typed: string[], today: Date, minAge = MIN_AGE): Birthday | { problem: string } {
   if (typed.every((part) => !part.trim())) return { birth_date: null, birth_year: null };
   if (!typed.every((part) => /^\d+$/.test(part.trim())))
     return { problem: 'Please enter your full birthday (day, month and year).' };
   const [day, month, year] = typed.map(Number);
   const thisYear = today.getFullYear();
-  if (year < FIRST_YEAR || year > thisYear - MIN_AGE || month < 1 || month > 12 || day < 1 || day > 31)
-    return { problem: 'Please enter a valid birthday (you must be 13 or older).' };
+  if (year < FIRST_YEAR || year > thisYear - minAge || month < 1 || month > 12 || day < 1 || day > 31)
+    return { problem: `Please enter a valid birthday (you must be ${minAge} or older).` };
   const date = new Date(year, month - 1, day);
   if (date.getMonth() !== month - 1) return { problem: 'That birthday isn’t a real date — please check it.' };
-  if (date > new Date(thisYear - MIN_AGE, today.getMonth(), today.getDate()))
-    return { problem: 'You must be 13 or older to use Dav Orozo.' };
+  if (date > new Date(thisYear - minAge, today.getMonth(), today.getDate()))
+    return { problem: `You must be ${minAge} or older to use Dav Orozo.` };
   return { birth_date: calendarDay(date), birth_year: year };
+}
+
+/** The same at sign-up, where an empty birthday is refused if the minimum age requires one. */
+export function readFirstBirthday(typed: string[], today: Date, isRequired = IS_BIRTHDAY_REQUIRED) {
+  const born = readBirthday(typed, today);
+  return isRequired && 'birth_date' in born && !born.birth_date
+    ? { problem: `Please enter your birthday. You must be ${MIN_AGE} or older to use Dav Orozo.` }
+    : born;
 }

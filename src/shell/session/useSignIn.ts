@@ -10,7 +10,7 @@ import {
   cleanUsername,
   isEmail,
   isUsername,
-  readBirthday,
+  readFirstBirthday,
   signInProblem,
   USERNAME_RULE,
 } from './accountRules';
@@ -23,9 +23,9 @@ export type Step = 1 | 2 | 'handle';
 const SWITCH_MS = 250;
 const BURST_MS = 1200;
 
-let wantsEmailLast = true;
+let wantsEmailLast = false;
 forgetWithPerson(() => {
-  wantsEmailLast = true;
+  wantsEmailLast = false;
 });
 
 const EMPTY = {
@@ -160,7 +160,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const create = () => {
     const problem = accountProblem(fields) ?? aboutProblem(fields);
     if (problem) return fail(problem);
-    const birthday = readBirthday([fields.day, fields.month, fields.year], new Date());
+    const birthday = readFirstBirthday([fields.day, fields.month, fields.year], new Date());
     if ('problem' in birthday) return fail(birthday.problem);
     if (minAge && !birthday.birth_date) return fail(`${limitText(minAge)} Please enter your birthday.`);
     return run(async () => {
