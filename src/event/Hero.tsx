@@ -46,11 +46,13 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
   const match = useMatch(event);
   const color = event.category_color || getCategoryColor(event.category);
   // Beside the text a poster stands on the page itself, with its buttons below.
-  const isFree = isBeside && event.poster_mode && !match;
+  const media = eventMedia(event);
+  const isPoster = !!event.poster_mode && !match && media.length > 0;
+  const isFree = isBeside && isPoster;
   const end = isFree ? FOOT : isBeside ? 0 : RADIUS.card;
   const bleeds = { top: isBeside ? 0 : insets.top, bottom: end + foot };
   // On a poster it would cover what is written there.
-  const category = !!event.category && (match || !event.poster_mode) && (
+  const category = !!event.category && !isPoster && (
     <PictureLabel label={getEventCategoryLabel(event)} color={color} />
   );
   return (
@@ -63,9 +65,9 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
       ) : (
         <MediaViewer
           fills={isFree ? false : height}
-          media={eventMedia(event)}
+          media={media}
           containerWidth={width}
-          {...(event.poster_mode && {
+          {...(isPoster && {
             isPoster: true,
             aspectRatio: POSTER,
             fitToImage: true,

@@ -4,43 +4,77 @@ import type { Event } from '../data/records';
 const world = testBackend('world');
 
 const JOHANNESBURG = { lat: -26.2, lon: 28 };
+const SEEDS = [1, 2, 3, 4, 5, 6, 7, 8];
 
-/** The first cards of "For You", as they are dealt at a moment. */
-async function firstCards(
-  userId: string | null,
-  userInterests: string[],
-  seed: number,
-  place = JOHANNESBURG,
-) {
+/** Reads "For You" as the feed does; each seed is another visit. */
+async function openForYou(userId: string, userInterests: string[], seed: number) {
   const { readPage } = await import('./list/readPage');
   const { loadTrendingEvents } = await import('./trending');
-  const { shownEvents } = await import('./order');
+  const { appendPage, shownEvents } = await import('./order');
   const { OPENING_FILTER } = await import('./filter');
-  const request = { mode: 'all' as const, userId, userInterests, userLat: place.lat, userLon: place.lon };
-  const page = await readPage({ ...request, refresh: true }, seed);
-  const leading = await loadTrendingEvents([], place);
-  return shownEvents(page.events, leading ?? [], { ...OPENING_FILTER, mode: 'all' }, place, Date.now()).slice(
-    0,
-    10,
-  );
+  const { lat, lon } = JOHANNESBURG;
+  const request = { mode: 'all' as const, userId, userInterests, userLat: lat, userLon: lon };
+  const trending = await loadTrendingEvents([], JOHANNESBURG);
+  const show = (events: Event[]) =>
+    shownEvents(events, trending ?? [], { ...OPENING_FILTER, mode: 'all' }, JOHANNESBURG, Date.now());
+  const first = await readPage({ ...request, refresh: true }, seed);
+  return {
+    cards: show(first.events),
+    async readOn() {
+      const next = await readPage({ ...request, page: 1 }, seed);
+      return show(appendPage(first.events, next.events));
+    },
+  };
 }
 
-const isOf = (kinds: string[]) => (event: Event) => event.categories?.some((kind) => kinds.includes(kind));
+const ids = (events: Event[]) => events.map(({ id }) => id);
 
-test.each<[string, string[], string[]]>([
-  ['a music fan', ['Music', 'amapiano'], ['amapiano', 'house', 'concert', 'liveband']],
-  ['a rugby father', ['Sports', 'rugby', 'kids'], ['rugby']],
-  ['a painter', ['Art', 'painting'], ['exhibition', 'gallery', 'painting']],
-])(
-  '%s sees something of theirs among the first ten cards, however they are dealt',
-  async (name, likes, kinds) => {
-    const person = await world.backend.person(name.replaceAll(' ', '_'));
-    await world.app.signIn(person);
-    for (let seed = 1; seed <= 8; seed++) {
-      const cards = await firstCards(person.id, likes, seed);
-      expect(cards).toHaveLength(10);
-      const said = cards.map(({ title, city }) => `${title}, ${city}`);
-      expect([said, cards.some(isOf(kinds))]).toEqual([said, true]);
+/** Counts the events of the next 14 days that could be shown. */
+async function countNearby(kinds: ReadonlySet<string>) {
+  const [{ total }] = await world.backend.sql(
+    `select count(*)::integer as total from events e
+     where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published' and coalesce(e.min_age, 13) <= 13
+       and e.event_date <= app.today() + 14 and app.event_end(e) > now() and app.is_around($1, $2, e.lat, e.lon)
+       and (e.categories || e.category) && $3`,
+    [JOHANNESBURG.lat, JOHANNESBURG.lon, [...kinds]],
+  );
+  return total as number;
+}
+
+test('half of the first ten cards match the interests of each user', async () => {
+  const { categoriesOfInterest } = await import('../data/events/feeds/categoryFilters');
+  const { isOfKind } = await import('../data/events/feeds/isOfKind');
+  const users = { music_fan: ['Music', 'amapiano'], rugby_father: ['Sports', 'rugby'], painter: ['Art'] };
+  const firstFive: Record<string, string>[] = SEEDS.map(() => ({}));
+  for (const [name, interests] of Object.entries(users)) {
+    const user = await world.backend.person(name);
+    await world.app.signIn(user);
+    const kinds = new Set(interests.flatMap(categoriesOfInterest));
+    const expected = Math.min(5, await countNearby(kinds));
+    expect(expected).toBeGreaterThan(1);
+    for (const [index, seed] of SEEDS.entries()) {
+      const { cards } = await openForYou(user.id, interests, seed);
+      const titles = cards.slice(0, 10).map(({ title, category }) => `${title}, ${category}`);
+      const matches = cards.slice(0, 10).map((card) => isOfKind(card, kinds));
+      expect({ name, titles, inTwo: matches.slice(0, 2).includes(true) }).toMatchObject({ inTwo: true });
+      expect(matches.filter(Boolean).length).toBeGreaterThanOrEqual(expected);
+      firstFive[index][name] = ids(cards.slice(0, 5)).sort().join();
     }
-  },
-);
+  }
+  for (const shown of firstFive) expect(new Set(Object.values(shown)).size).toBe(3);
+});
+
+test.each([
+  ['without interests', []],
+  ['with a rare interest', ['falconry']],
+  ['with many interests', ['Music', 'Food', 'Art', 'Sports']],
+])('the next page repeats and moves nothing for a user %s', async (name, interests) => {
+  const user = await world.backend.person(name.replaceAll(' ', '_'));
+  await world.app.signIn(user);
+  const { cards, readOn } = await openForYou(user.id, interests, 1);
+  const all = ids(await readOn());
+  expect(cards.length).toBeGreaterThan(20);
+  expect(all.slice(0, cards.length)).toEqual(ids(cards));
+  expect(all.length).toBeGreaterThan(cards.length);
+  expect(new Set(all).size).toBe(all.length);
+});

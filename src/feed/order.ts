@@ -1,4 +1,5 @@
 import { isAround, type Spot } from '../core/geo';
+import { interleave } from '../core/interleave';
 import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
 import { isOver } from '../data/events/eventHours';
 import { type ByDay, upcomingEvents } from '../data/events/feeds/dayOrder';
@@ -69,7 +70,7 @@ export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
 }
 
 const TEN = 10;
-/** So many trending events lead "For You". */
+/** "For You" begins with so many trending events, and as many that match the user's interests. */
 export const LEADING = 5;
 
 /** Dealt in tens, the first of them with what leads: what fits best stays in front. */
@@ -165,7 +166,16 @@ export function cardsOf(
   );
 }
 
-/** The cards of the feed out of what is loaded: every event once, one card a tour, in "For You" trending ones first. */
+/** Puts the first cards that match the user's interests in front, each followed by one of the others. */
+function likedFirst(cards: CardEvent[], loaded: Event[]): CardEvent[] {
+  const liked = loaded
+    .flatMap(({ _isLiked, id }) => (_isLiked && cards.find((card) => card.id === id)) || [])
+    .slice(0, LEADING);
+  const others = cards.filter((card) => !liked.includes(card));
+  return interleave(liked, others);
+}
+
+/** The feed's cards: each event once, one card per tour. "For You" begins with liked and trending ones. */
 export function shownEvents(
   loaded: Event[],
   trending: CardEvent[],
@@ -177,10 +187,6 @@ export function shownEvents(
     filter.mode === 'all'
       ? trending.filter((event) => passesFilter(event, filter, new Date(now), false))
       : [];
-  return cardsOf(
-    [...leading, ...loaded.filter((one) => passesFilter(one, filter, new Date(now)))],
-    filter.mode,
-    near,
-    now,
-  );
+  const found = loaded.filter((event) => passesFilter(event, filter, new Date(now)));
+  return likedFirst(cardsOf([...leading, ...found], filter.mode, near, now), found);
 }

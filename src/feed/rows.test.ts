@@ -1,10 +1,10 @@
 import type { CardEvent } from '../eventkit/card/props';
-import { feedRows, rowOf } from './rows';
+import { feedRows, type Place, rowOf } from './rows';
 
 const events = (count: number) =>
   Array.from({ length: count }, (_, at) => ({ id: `${at + 1}` }) as CardEvent);
 
-const STRIPS = [
+const STRIPS: Place[] = [
   { key: 'A', after: 1 },
   { key: 'B', after: 2 },
   { key: 'ad', after: 4, every: 3 },
@@ -29,6 +29,11 @@ test.each<[string, string, string]>([
   ['the end of a short list has what would come later', drawn(2, false, STRIPS, true), '1 A 2 B C'],
   ['and so has a grid', drawn(7, true, STRIPS, true), '[1 2 3 4 5 6] A [7] B C'],
   ['too few tiles for a strip', drawn(5, true), '[1 2 3 4 5]'],
+  [
+    'a grid without the strips of the list',
+    drawn(13, true, [{ key: 'A', after: 1, isListOnly: true }, ...STRIPS.slice(1)]),
+    '[1 2 3 4 5 6] B [7 8 9 10 11 12] ad [13]',
+  ],
   ['one strip behind six tiles', drawn(13, true), '[1 2 3 4 5 6] A [7 8 9 10 11 12] B [13]'],
 ])('%s', (_, rows, expected) => expect(rows).toBe(expected));
 

@@ -7,6 +7,8 @@ export interface Place {
   after: number;
   /** And then again behind each further so many. */
   every?: number;
+  /** In the grid its place would mostly stay empty. */
+  isListOnly?: boolean;
 }
 
 export type FeedRow<S extends Place = Place> =
@@ -54,8 +56,9 @@ function listRows<S extends Place>(
   });
 }
 
-function gridRows<S extends Place>(events: CardEvent[], strips: readonly S[]): FeedRow<S>[] {
+function gridRows<S extends Place>(events: CardEvent[], all: readonly S[]): FeedRow<S>[] {
   const rows: FeedRow<S>[] = [];
+  const strips = all.filter(({ isListOnly }) => !isListOnly);
   const places = placed(strips, Math.max(events.length, ...strips.map(({ after }) => after)));
   let from = 0;
   const tiles = (to: number) => {

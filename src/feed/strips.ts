@@ -48,6 +48,13 @@ export const STRIPS: FeedStrip[] = [
     height: 82,
     load: () => import('./strips/Stories'),
   },
+  {
+    key: 'firstNudge',
+    after: 1,
+    label: 'Go out',
+    isListOnly: true,
+    load: () => import('./topLine/FirstNudge'),
+  },
   { key: 'trending', after: 2, label: 'Trending Now', isAside: true, load: () => import('./TrendingStrip') },
   {
     key: 'crewNow',

@@ -39,6 +39,9 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   // What a search has found is shown whole: the backend knows a city by more names than its events say.
   const left = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
 
+  // Trending events mostly arrive before the page, whose first card would then push them down.
+  const leading = list.events.length || !list.busy ? trending.events : NONE;
+
   // Nobody knows whether the viewer is old enough.
   const hidden = isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now) : NONE;
 
@@ -47,7 +50,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, trending.events, left, near, now),
+    shown: shownEvents(list.events, leading, left, near, now),
     hidden: hidden.length,
     /** Says which of them are near; null where none is. */
     hiddenSoon: hiddenSoonText(hidden, near, new Date(now)),

@@ -105,7 +105,7 @@ create index on events (category, event_date) where deleted_at is null;
 create index on events using gin (categories);
 create index on events (city, event_date) where deleted_at is null;
 create index on events (lat, lon) where lat is not null and deleted_at is null;
-create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer, stands_last)
+create index on events (event_date) include (id, lat, lon, category, categories, vibe_count, going, by_newcomer, stands_last, ends_on, min_age)
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;

@@ -75,6 +75,9 @@ declare
     union
     select a.event_id from public.event_rsvps a where a.user_id = me);
   blocked constant uuid[] := app.blocked_hosts();
+  -- The feed hides events with an age limit from users of unknown age.
+  my_age constant integer := greatest(13, (
+    select app.years(p.birth_date, p.age, p.birth_year) from public.profiles p where p.id = me));
 begin
   return query
   with tastes as materialized (
@@ -94,36 +97,39 @@ begin
     join public.events e on e.id = r.event_id and e.ends_on >= today and e.status = 'published' and not e.auto_hidden
     where r.user_id = me and not exists (
       select from public.event_rsvps a where a.event_id = r.event_id and a.user_id = me and a.status = 'not_going')),
-  -- Profiles with more than six favourite categories count less for each, or those that tick all would match everything best.
+  -- First what matches a chosen interest, and what takes place within 14 days. Events with more than six categories count less for each, or
+  -- those that name all would match everything best.
   liked as (
-    select e.id, count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) as tastes,
-      count(distinct t.name) as names, e.event_date > today + 7 as is_later, e.vibe_count
+    select e.id, row_number() over (
+      order by max(t.place) = 0, e.event_date > today + 14,
+        count(distinct t.place) * 6.0 / greatest(cardinality(e.categories), 6) desc, count(distinct t.name) desc,
+        e.event_date not between today and today + 7, e.vibe_count desc, e.id) as place
     from public.events e
     cross join lateral unnest(e.categories || e.category) kind
     join tastes t on t.name = kind
     where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-      and e.event_date between today and today + 30
+      and e.event_date between today - 31 and today + 30 and e.ends_on >= today and coalesce(e.min_age, 13) <= my_age
       and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
     group by e.id, e.event_date, e.vibe_count, e.categories
-    order by 2 desc, 3 desc, 4, 5 desc, 1
+    order by 2
     limit 100),
   found as (
     select f.id, min(f.kind) as kind, min(f.place) as place
-    from (
-      select r.id, 1 as kind, r.place from routed r
-      union all
-      select l.id, 2, row_number() over (order by l.tastes desc, l.names desc, l.is_later, l.vibe_count desc, l.id)
-      from liked l) f
+    from (select r.id, 1 as kind, r.place from routed r union all select l.id, 2, l.place from liked l) f
     group by f.id),
   -- Up to three events per host: one host could otherwise fill a whole city's recommendations. Of a tour only the stop near the caller.
   spread as (
     select f.*, row_number() over (
-      partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) as of_host
-    from found f join public.events e on e.id = f.id and e.author_id <> all (blocked)),
+      partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) > 3 as is_crowd
+    from found f
+    join public.events e on e.id = f.id and e.author_id <> all (blocked) and (e.ends_on > today or app.event_end(e) > now())),
   placed as (
-    select s.*, row_number() over (partition by s.kind order by s.place) as turn from spread s where s.of_host <= 3)
-  select p.id, row_number() over (order by p.kind, p.place) from placed p where p.turn <= case p.kind when 1 then 10 else 20 end;
+    select s.*, row_number() over (partition by s.kind order by s.is_crowd, s.place) as turn from spread s)
+  select p.id, row_number() over (order by p.kind, p.turn)
+  from placed p
+  -- Where few hosts match the taste, more of their events fill up the first five.
+  where p.turn <= case when p.is_crowd then 5 * (p.kind - 1) when p.kind = 1 then 10 else 20 end;
 end $$;
 
 create function events_for_me(

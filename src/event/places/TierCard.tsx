@@ -94,7 +94,7 @@ const styles = StyleSheet.create({
     position: 'absolute',
     top: 10,
     right: 10,
-    height: 20,
+    minHeight: 20,
     paddingHorizontal: SPACING.sm,
     justifyContent: 'center',
     borderRadius: RADIUS.badge,

@@ -2,14 +2,13 @@ import { StyleSheet, View } from 'react-native';
 import { longDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
-import { eventPicture } from '../../eventkit/eventMedia';
+import { EventThumb } from '../../eventkit/EventThumb';
 import { placeAndCity, SEE_POSTER } from '../../eventkit/eventText';
 import { eventPrice } from '../../eventkit/tiers';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { ChoiceTile, THIRD } from '../../ui/ChoiceTile';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
-import { SmartImage } from '../../ui/media/SmartImage';
 import { Text } from '../../ui/Text';
 import { CHOICES, placesLabel } from './choices';
 import type { Rsvp } from './useRsvp';
@@ -32,13 +31,7 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
   return (
     <View style={styles.page}>
       <View style={styles.head}>
-        <SmartImage
-          source={eventPicture(event)}
-          contentPosition={event.poster_mode ? 'top' : undefined}
-          fallbackIcon="music"
-          fallbackColor={roles.tint}
-          style={styles.picture}
-        />
+        <EventThumb event={event} width={56} height={75} />
         <View style={styles.facts}>
           <Text variant="sheetTitle" numberOfLines={2}>
             {event.title || 'Untitled Yolv'}
@@ -86,7 +79,6 @@ export function AnswerChoice({ event, rsvp, onClose }: AnswerChoiceProps) {
 const styles = StyleSheet.create({
   page: { paddingTop: 26, gap: ROW_GAP },
   head: { flexDirection: 'row', alignItems: 'flex-start', gap: ROW_GAP },
-  picture: { width: 56, height: 75, borderRadius: 10 },
   facts: { flex: 1, minWidth: 0, gap: 2 },
   when: { fontWeight: '700' },
   cost: {

@@ -9,7 +9,7 @@ import type { Event } from '../../data/records';
 import { useCurrency } from '../../device/useCurrency';
 import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { useAgeRefusal } from '../../eventkit/answer/useAgeRefusal';
-import { eventPicture } from '../../eventkit/eventMedia';
+import { EventThumb } from '../../eventkit/EventThumb';
 import { useEvent, useMarks } from '../../eventkit/eventStore';
 import { placeAndCity } from '../../eventkit/eventText';
 import { tierIcon, tierOf } from '../../eventkit/tiers';
@@ -17,7 +17,6 @@ import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
-import { SmartImage } from '../../ui/media/SmartImage';
 import { NearView } from '../../ui/NearView';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -89,14 +88,7 @@ export function Ticket({ event: row, rsvp, isOnSheet = false, onOpen, children }
         }
         style={styles.head}
       >
-        <SmartImage
-          source={eventPicture(event)}
-          // A poster says what it is about at its top.
-          contentPosition={event.poster_mode ? 'top' : undefined}
-          fallbackIcon="music"
-          fallbackColor={roles.tint}
-          style={styles.picture}
-        />
+        <EventThumb event={event} width={PICTURE} />
         <View style={styles.words}>
           <Text variant="cardTitle" numberOfLines={2}>
             {event.title || 'Event'}
@@ -192,7 +184,6 @@ function Mark({ icon, text, color, isSentence }: MarkProps) {
 const styles = StyleSheet.create({
   card: { alignSelf: 'stretch', borderRadius: RADIUS.card, overflow: 'hidden' },
   head: { flexDirection: 'row', gap: ROW_GAP, padding: GUTTER, paddingBottom: SPACING.sm },
-  picture: { width: PICTURE, height: PICTURE, borderRadius: 12 },
   words: { flex: 1, minWidth: 0, gap: SPACING.xs },
   fact: { flexDirection: 'row', gap: 6 },
   mark: { marginTop: 2 },

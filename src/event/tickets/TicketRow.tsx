@@ -2,15 +2,16 @@ import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import type { Ticket } from '../../data/events/door/keptTickets';
 import { useCurrency } from '../../device/useCurrency';
-import { eventPicture } from '../../eventkit/eventMedia';
+import { EventThumb } from '../../eventkit/EventThumb';
 import { useEvent } from '../../eventkit/eventStore';
 import { tierOf } from '../../eventkit/tiers';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
-import { SmartImage } from '../../ui/media/SmartImage';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { unpaidText } from './ticketText';
+
+const PICTURE = 56;
 
 interface TicketRowProps extends Ticket {
   /** Shows the whole ticket in this place. */
@@ -34,13 +35,7 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
       onPress={onOpen}
       style={[styles.row, { backgroundColor: roles.surface, borderColor: roles.edge }]}
     >
-      <SmartImage
-        source={eventPicture(event)}
-        contentPosition={event.poster_mode ? 'top' : undefined}
-        fallbackIcon="music"
-        fallbackColor={roles.tint}
-        style={styles.picture}
-      />
+      <EventThumb event={event} width={PICTURE} />
       <View style={styles.text}>
         <Text variant="row" numberOfLines={1}>
           {title}
@@ -70,6 +65,5 @@ const styles = StyleSheet.create({
     borderWidth: 1,
     borderRadius: RADIUS.glass,
   },
-  picture: { width: 56, height: 56, borderRadius: 12 },
   text: { flex: 1, minWidth: 0 },
 });

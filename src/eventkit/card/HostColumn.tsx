@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { LIST_TEXT_GROWTH } from '../../theme';
 import { Text } from '../../ui/Text';
 import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
 
@@ -27,13 +28,13 @@ export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
             color="#ffffff"
             center
             numberOfLines={2}
-            maxFontSizeMultiplier={1.15}
+            maxFontSizeMultiplier={LIST_TEXT_GROWTH}
             style={styles.name}
           >
             {breakable(name)}
           </Text>
         ))}
-        <HostScore event={host.event} color="#ffffff" />
+        <HostScore event={host.event} color="#ffffff" isOnPicture />
         {canFollowHost(host) && <FollowOnPicture {...host} />}
       </View>
       <View style={styles.bottom}>{bottom}</View>

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { SPACING } from '../../theme';
+import { LIST_TEXT_GROWTH, SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Text } from '../../ui/Text';
 import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
@@ -15,12 +15,12 @@ export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
           variant="label"
           color="#ffffff"
           numberOfLines={1}
-          maxFontSizeMultiplier={1.15}
+          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
           style={styles.name}
         >
           {hostNames(host.event.profiles?.username)[0]}
         </Text>
-        <HostScore event={host.event} color="#ffffff" />
+        <HostScore event={host.event} color="#ffffff" isOnPicture />
       </View>
       {canFollowHost(host) && <FollowOnPicture {...host} />}
       <View style={styles.end}>{end}</View>

@@ -3,7 +3,7 @@ import { useNow } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
 import { isOnline } from '../../data/people/isOnline';
 import { wholeScore } from '../../data/people/ranks';
-import { useRoles } from '../../theme';
+import { LIST_TEXT_GROWTH, TEXT_GROWTH, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
@@ -55,13 +55,22 @@ export function HostFace({ event, onOpenRarozProfile, size, background }: HostFa
   );
 }
 
-export function HostScore({ event, color }: Pick<HostProps, 'event'> & { color: string }) {
+interface HostScoreProps extends Pick<HostProps, 'event'> {
+  color: string;
+  isOnPicture?: boolean;
+}
+
+export function HostScore({ event, color, isOnPicture }: HostScoreProps) {
   const score = event.profiles?.vibe_score;
   if (!score) return null;
   return (
     <View style={styles.score} accessible role="img" aria-label={`Voru Score ${wholeScore(score)}`}>
       <Icon name="zap" size={12} color={color} />
-      <Text variant="small" color={color}>
+      <Text
+        variant="small"
+        color={color}
+        maxFontSizeMultiplier={isOnPicture ? LIST_TEXT_GROWTH : TEXT_GROWTH}
+      >
         {grouped(wholeScore(score))}
       </Text>
     </View>
@@ -86,7 +95,7 @@ export function FollowOnPicture({ event, isFollowing, onFollow }: HostProps) {
         variant="label"
         color="#ffffff"
         numberOfLines={1}
-        maxFontSizeMultiplier={1.15}
+        maxFontSizeMultiplier={LIST_TEXT_GROWTH}
         style={styles.label}
       >
         {isFollowing ? 'Following' : '+ Follow'}

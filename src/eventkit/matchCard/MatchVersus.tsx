@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { alpha, useRoles } from '../../theme';
+import { alpha, TITLE_GROWTH, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Text } from '../../ui/Text';
 import { Crest } from './Crest';
@@ -97,6 +97,7 @@ function Side({
           variant={size < LARGE ? 'small' : 'label'}
           color="#ffffff"
           numberOfLines={2}
+          maxFontSizeMultiplier={TITLE_GROWTH}
           center
           style={[styles.heavy, styles.name]}
         >

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';
 import { MediaSave } from '../../device/files/mediaSave';
-import { SIGNAL, useRoles } from '../../theme';
+import { LIST_TEXT_GROWTH, SIGNAL, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -60,7 +60,7 @@ export function MediaControls({
             color={like?.mine ? SIGNAL.danger : ink}
           />
           {count > 0 && (
-            <Text variant="label" color={ink} style={styles.count}>
+            <Text variant="label" color={ink} maxFontSizeMultiplier={LIST_TEXT_GROWTH} style={styles.count}>
               {count}
             </Text>
           )}

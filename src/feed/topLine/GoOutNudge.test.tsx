@@ -1,4 +1,5 @@
 import { act, fireEvent, screen } from '@testing-library/react-native';
+import { forgetPerson } from '../../core/store/personal';
 import { storage } from '../../core/store/storage';
 import type { Event } from '../../data/records';
 import { AuthContext, type AuthState } from '../../shell/session/useAuth';
@@ -10,7 +11,7 @@ import { LineContext } from './lineContext';
 const event = { id: 'e1', title: 'Deep End', city: 'Durban' } as Event;
 const onPostEvent = jest.fn();
 const section = { userId: null, events: [event], topEvent: null, onPostEvent } as unknown as FeedSection;
-const nudge = (line: 'ours' | 'taken' | 'free') => (
+const nudge = (line: 'ours' | 'taken' | 'free' | 'below') => (
   <AuthContext value={{ profile: null, loading: false } as AuthState}>
     <LineContext value={line}>
       <GoOutNudge section={section} people={null} />
@@ -20,7 +21,9 @@ const nudge = (line: 'ours' | 'taken' | 'free') => (
 const wait = () => act(async () => void (await jest.advanceTimersByTimeAsync(2000)));
 const button = () => screen.queryByRole('button', { name: /^Host an event: Your playlist/ });
 
-beforeEach(() => {
+beforeEach(async () => {
+  forgetPerson();
+  await storage.setJson('zuzez_nudge_state', { recent: [] });
   jest.useFakeTimers();
   jest.spyOn(Math, 'random').mockReturnValue(0);
 });
@@ -37,7 +40,7 @@ test('a nudge comes when nothing else is said, counts once it is seen, and leads
   rerender(nudge('free'));
   await wait();
   expect(button()).not.toBeNull();
-  expect(await storage.get('zuzez_nudge_state')).toBeNull();
+  expect(await storage.getJson('zuzez_nudge_state')).toEqual({ recent: [] });
 
   rerender(nudge('ours'));
   await wait();
@@ -45,4 +48,15 @@ test('a nudge comes when nothing else is said, counts once it is seen, and leads
   await act(async () => fireEvent.press(button()!));
   expect(onPostEvent).toHaveBeenCalledTimes(1);
   expect(button()).toBeNull();
+});
+
+test('the first nudge of a device stands below the first card, not above it', async () => {
+  await storage.remove('zuzez_nudge_state');
+  const { rerender } = await renderInApp(nudge('free'));
+  await wait();
+  expect(button()).toBeNull();
+  rerender(nudge('below'));
+  await wait();
+  expect(button()).not.toBeNull();
+  expect(await storage.getJson('zuzez_nudge_state')).toMatchObject({ recent: [1] });
 });

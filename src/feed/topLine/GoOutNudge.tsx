@@ -7,7 +7,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
 import type { StripGiven } from '../strips';
-import { chooseNudge, rememberNudge } from './goOut';
+import { chooseNudge, isFirstNudge, rememberNudge } from './goOut';
 import { LineContext } from './lineContext';
 import type { Nudge, NudgeCategory } from './nudges';
 import { TopLineRow } from './TopLineRow';
@@ -25,20 +25,30 @@ const ICONS: Record<NudgeCategory, string> = {
 /** Whatever is more urgent speaks first. */
 const LAST_MS = 1500;
 
+interface Choice {
+  nudge: Nudge;
+  topEvent: Event | null;
+  isFirst: boolean;
+}
+
 /** What was chosen for this visit, by person: the list may come and go meanwhile. */
-const chosen = createKeyed<{ nudge: Nudge; topEvent: Event | null } | 'none' | null>(null);
+const chosen = createKeyed<Choice | 'none' | null>(null);
 forgetWithPerson(chosen.clear);
 
-/** One line that gets people out of the house, every four hours at most. */
+/**
+ * One line that gets people out of the house, every four hours at most. The first one stands below the first card, so
+ * that new users see an event first.
+ */
 export default function GoOutNudge({ section, people }: StripGiven) {
   const roles = useRoles();
   const { profile, loading } = useAuth();
   const { userId, events } = section;
   const person = userId ?? '';
   const choice = useKeyed(chosen, person);
-  const shown = choice === 'none' ? null : choice;
   const line = useContext(LineContext);
-  const isSeen = line === 'ours' && !!shown;
+  const isBelow = line === 'below';
+  const shown = choice && choice !== 'none' && choice.isFirst === isBelow ? choice : null;
+  const isSeen = (line === 'ours' || isBelow) && !!shown;
   const isReady = !loading && events.length > 0 && line === 'free';
 
   const choose = useEffectEvent(async () => {
@@ -49,8 +59,9 @@ export default function GoOutNudge({ section, people }: StripGiven) {
     const { city, country } = profile ?? {};
     // Of whom that isn't known, nobody is urged for nothing.
     const hostedThisMonth = people?.has_hosted ?? true;
+    const isFirst = await isFirstNudge();
     const nudge = await chooseNudge({ hostedThisMonth, city, country, events, topEvent });
-    if (nudge && isSame()) chosen.set(person, { nudge, topEvent });
+    if (nudge && isSame()) chosen.set(person, { nudge, topEvent, isFirst });
   });
   useEffect(() => {
     if (!isReady) return;

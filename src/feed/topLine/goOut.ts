@@ -84,6 +84,9 @@ const inShort = (title: string | null) => {
     : title;
 };
 
+/** Returns whether this device has never shown a nudge. */
+export const isFirstNudge = async () => !(await storage.getJson<NudgeState>(KEY));
+
 /** The nudge for this visit; null within four hours after the last one. */
 export async function chooseNudge({ hostedThisMonth, city, country, events, topEvent }: NudgeFor) {
   const { lastShown, recent = [] } = (await storage.getJson<NudgeState>(KEY)) ?? {};

@@ -1,4 +1,4 @@
 import { createContext } from 'react';
 
-/** How the top line stands to one of those that may be said in it. */
-export const LineContext = createContext<'ours' | 'taken' | 'free'>('free');
+/** Whether the top line shows this message, another or none; 'below' for one that stands below the first card. */
+export const LineContext = createContext<'ours' | 'taken' | 'free' | 'below'>('free');

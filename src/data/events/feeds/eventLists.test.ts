@@ -8,7 +8,7 @@ import { collapseTourStops } from '../tours';
 import { isInDays, markFriendsEvents, placedEvents, upcomingEvents } from './dayOrder';
 import { selectPage } from './feedPage';
 import { openingPath } from './openingRequests';
-import { mixIn, rankEvents, reachableFirst } from './rankedPage';
+import { rankEvents, reachableFirst, splitSuited } from './rankedPage';
 import { typedDay } from './typedDay';
 
 const now = new Date(2026, 2, 7, 1, 30);
@@ -150,7 +150,7 @@ test('the feed is shaken by up to 40 points either way', () => {
   expect(rankEvents(events, { followedIds: ['a'] }, () => 0.5)[0].id).toBe('followed');
 });
 
-test("what one can go to comes first, and every second card is to one's taste", () => {
+test('puts reachable events first', () => {
   const here = { lat: -26.2, lon: 28 };
   const day = { event_date: '2026-03-07', event_time: '20:00' };
   const events = [
@@ -160,9 +160,25 @@ test("what one can go to comes first, and every second card is to one's taste", 
   ];
   expect(idsOf(reachableFirst(events, here, now))).toEqual(['near', 'far', 'over']);
   expect(idsOf(reachableFirst(events, null, now))).toEqual(['far', 'near', 'over']);
-  const suited = ['a', 'b'].map((id) => event({ id }));
-  expect(idsOf(mixIn(suited, events))).toEqual(['a', 'over', 'b', 'far', 'near']);
-  expect(idsOf(mixIn(suited, []))).toEqual(['a', 'b']);
+});
+
+test('separates matches of the interests from recommendations, unseen ones first', () => {
+  const here = { lat: -26.2, lon: 28 };
+  const suited = [
+    event({ id: 'recommended', category: 'chess', ...here }),
+    event({ id: 'seen', category: 'amapiano', ...here }),
+    event({ id: 'far', category: 'jazz', lat: -33.9, lon: 18.4 }),
+    event({ id: 'new', category: 'party', categories: ['jazz'], ...here }),
+    event({ id: 'over', category: 'jazz', ...here, event_date: '2026-03-01' }),
+  ];
+  const split = (request: object) => {
+    const { liked, recommended } = splitSuited(suited, request, new Set(['seen']), () => 0.5, now);
+    return [idsOf(liked).join(' '), idsOf(recommended).join(' ')];
+  };
+  const [userLat, userLon] = [here.lat, here.lon];
+  expect(split({ userInterests: ['Music'], userLat, userLon })).toEqual(['new seen', 'recommended far over']);
+  // Without chosen interests, the database knows the user's habits.
+  expect(split({})).toEqual(['recommended far new seen', 'over']);
 });
 
 test.each([

@@ -57,6 +57,7 @@ export function pageKey({
   query = '',
   page = 0,
   userId,
+  userInterests = [],
   userLat,
   userLon,
   dateRange,
@@ -64,7 +65,8 @@ export function pageKey({
 }: FeedRequest) {
   const range = dateRange ? `${dateRange.from ?? ''}_${dateRange.to ?? ''}` : since;
   const place = userLat && userLon ? `${userLat}_${userLon}` : 'anywhere';
-  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place);
+  const taste = isByDay(mode) ? '' : userInterests.join();
+  return keyOf('feed', mode, category, query, page, userId ?? 'anon', range, place, taste);
 }
 
 /** What each day of the list begins with lies around this place; a search finds by day alone. */

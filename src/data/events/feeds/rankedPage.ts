@@ -1,6 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
 import { isAround, type Spot, spotOf } from '../../../core/geo';
+import { interleave } from '../../../core/interleave';
 import { localDay } from '../../../core/time/time';
 import { diversify } from '../../ranking/diversify';
 import { eventScore, type ScoreOptions, sortByScore } from '../../ranking/eventScore';
@@ -9,10 +10,13 @@ import { EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { isOver } from '../eventHours';
 import { categoriesOfInterest, isInCategory } from './categoryFilters';
 import { type FeedEvent, type FeedRequest, shownRows } from './feedPage';
+import { isOfKind } from './isOfKind';
 
 /* The order of "For You" and "Following". */
 
 const SEEN_EVENTS = 120;
+/** So many of the best matches take turns at the front. */
+const BEST = 10;
 const JITTER = 80;
 
 /** The best for this person first, shaken a little so that the feed differs each time. */
@@ -28,12 +32,6 @@ export const rankEvents = (events: Event[], options: ScoreOptions, random = Math
 /** What one can go to before what is far away, and that before what is over. */
 export const reachableFirst = <E extends Event>(events: E[], place: Spot | null, now = new Date()): E[] =>
   sortByScore(events, (event) => (isOver(event, now) ? 0 : place && !isAround(place, event) ? 1 : 2));
-
-/** Every second one is to somebody's taste, for as long as there are any. */
-export function mixIn<E extends Event>(suited: readonly E[], others: readonly E[]): E[] {
-  const rest = [...others];
-  return [...suited.flatMap((event) => [event, ...rest.splice(0, 1)]), ...rest];
-}
 
 async function readSeenIds(userId: string) {
   const rows = await callRead('RankedPage.readSeenIds', () =>
@@ -65,6 +63,29 @@ async function readSuited(request: FeedRequest): Promise<Event[]> {
   return shownRows((rows ?? []) as unknown as Event[]).filter((event) => isInCategory(event, category));
 }
 
+/**
+ * Marks the nearby events that match the user's interests and puts them first, unseen ones leading. Events that were
+ * only recommended by their hosts follow.
+ */
+export function splitSuited(
+  suited: Event[],
+  { userInterests = [], userLat, userLon }: FeedRequest,
+  seenIds: ReadonlySet<string>,
+  random = Math.random,
+  now = new Date(),
+): { liked: Event[]; recommended: Event[] } {
+  const kinds = userInterests.length ? new Set(userInterests.flatMap(categoriesOfInterest)) : null;
+  const place = spotOf({ lat: userLat, lon: userLon });
+  const isLiked = (event: Event) =>
+    isOfKind(event, kinds) && !isOver(event, now) && (!place || isAround(place, event));
+  const liked = suited.filter(isLiked).map((event) => ({ ...event, _isLiked: true }));
+  const best = sortByScore(liked.slice(0, BEST), ({ id }) => random() - Number(seenIds.has(id)));
+  return {
+    liked: [...best, ...liked.slice(BEST)],
+    recommended: suited.filter((event) => !isLiked(event)),
+  };
+}
+
 /** The boosted order with the scores that belong to its places, so that spreading it out keeps the boost. */
 const keepPlaces = (boosted: FeedEvent[], ranked: FeedEvent[]) =>
   boosted.map((event, place) => ({ ...event, _heatScore: ranked[place]._heatScore }));
@@ -90,6 +111,10 @@ export function beginRanking(request: FeedRequest, isFollowing: boolean) {
     const suited = await suiting;
     const known = new Set(suited.map(({ id }) => id));
     const others = await rank(events.filter(({ id }) => !known.has(id)));
-    return mixIn(suited, reachableFirst(others, spotOf({ lat: userLat, lon: userLon })));
+    const { liked, recommended } = splitSuited(suited, request, await seen);
+    return interleave(liked, [
+      ...recommended,
+      ...reachableFirst(others, spotOf({ lat: userLat, lon: userLon })),
+    ]);
   };
 }
