@@ -242,6 +242,10 @@ test('files of somebody who was removed are closed and come back with them; what
   ]);
   await admin.client.rpc('moderate_content', { ...reported, p_action: 'remove' }).throwOnError();
   await opens();
+  expect([await read(admin, place), await read(partner, place)]).toEqual([body.length, 0]);
+  await backend.sql(`update app.removed_content set removed_at = now() - interval '91 days'`);
+  await backend.runJobs();
+  await opens();
   expect(await read(admin, place)).toBe(0);
 });
 

@@ -402,13 +402,17 @@ create function app.out_of(p_event uuid, p_kind text, p_mode text) returns text
 language sql immutable
 return concat_ws(' ', 'out of', p_event, case when p_kind in ('request', 'poll') then p_kind else coalesce(p_mode, 'public') end);
 
--- A reported picture can't be replaced or deleted by its owner until a moderator decides.
+-- Returns whether a file can't be replaced or deleted: a reported one until a moderator decides, a removed one for 90 days. Also finds it by
+-- its name in the bucket 'held'.
 create function app.is_evidence(p_bucket text, p_name text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
+declare
+  file constant text[] := case p_bucket when 'held' then regexp_match(p_name, '^(?:reported|removed/[^/]+)/([^/]+)/(.+)$')
+    else array[p_bucket, p_name] end;
+  address constant text := '/object/public/' || file[1] || '/' || app.full_picture(file[2]);
 begin
-  return exists (
-    select from app.reported_words w, unnest(w.pictures) url
-    where strpos(url, concat('/object/public/', p_bucket, '/', app.full_picture(p_name))) > 0);
+  return exists (select from app.reported_words w, unnest(w.pictures) url where strpos(url, address) > 0)
+    or exists (select from app.removed_content r, unnest(r.pictures) url where strpos(url, address) > 0);
 end $$;
 
 -- Execute privileges

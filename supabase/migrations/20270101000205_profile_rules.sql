@@ -118,6 +118,9 @@ begin
     new.is_discoverable := false;
   elsif years < 18 then
     new.is_discoverable := false;
+    -- Not asked of children. Emptied instead of refused: otherwise a child who had chosen them couldn't add the birthday.
+    new.looking_for := case when new.looking_for is distinct from 'Dating' then new.looking_for end;
+    new.community_tags := '{}';
     new.has_works := false; -- nor does their public content make them visible
     -- When a user turns out to be a child, stop sharing events: a stranger whom they follow could follow back and read where they go.
     if former_years < 18 is not true then

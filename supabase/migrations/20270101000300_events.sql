@@ -96,6 +96,7 @@ create table events (
   updated_at timestamptz not null default now()
 );
 create index on events (created_at desc) where deleted_at is null;
+create index on events (deleted_at) where deleted_at is not null;
 create index on events (stands_last, new_since desc) where deleted_at is null;
 create index on events (event_date, created_at desc) where deleted_at is null;
 create index on events (event_date, stands_last, event_time, id, ends_on) where deleted_at is null; -- coming events, with those that began earlier and continue

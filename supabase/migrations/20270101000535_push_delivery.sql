@@ -43,10 +43,12 @@ begin
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   for urgency in reverse 2..0 loop
     with due as (
-      select n.id, p.push_token
+      select n.id, p.push_token, n.type = 'message' and coalesce(p.years < 18, false) as hides_text
       from public.notifications n
       -- `offset 0`: look up tokens one by one. The planner would otherwise read all users with a phone for each notification.
-      cross join lateral (select one.push_token from public.profiles one where one.id = n.recipient_id offset 0) p
+      cross join lateral (
+        select one.push_token, app.years(one.birth_date, one.age, one.birth_year) as years
+        from public.profiles one where one.id = n.recipient_id offset 0) p
       where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
         and not (n.type = 'message' and n.read and n.body = '')
         and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
@@ -58,7 +60,7 @@ begin
       for update of n skip locked
     ), stamped as (
       update public.notifications n set pushed_at = now() from due where n.id = due.id
-      returning n.*, due.push_token
+      returning n.*, due.push_token, due.hides_text
     ), taken as (
       insert into app.pushes_out (notice_id) select s.id from stamped s
       on conflict (notice_id) do update set since = now()
@@ -66,11 +68,12 @@ begin
     select claimed || coalesce(jsonb_agg(jsonb_build_object(
       'id', s.id,
       'push_token', s.push_token,
-      -- Messages contain no name, so the title adds it.
-      'title', s.title || coalesce(' from ' || (
-        select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
+      -- Messages contain no name, so the title adds it. Users under 18 get no text, which others could read on the lock screen.
+      'title', case when s.hides_text then 'New message' else s.title end || coalesce(
+        case when s.hides_text then ' from @' else ' from ' end || (
+          select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
       -- A reminder replaces an unread notification about a changed time or place, so it repeats that text, unless the event is suspended.
-      'body', left(concat_ws(' ', s.body, case when s.type = 'event_day' then (
+      'body', left(concat_ws(' ', case when not s.hides_text then s.body end, case when s.type = 'event_day' then (
         select app.unless_held(e, s.recipient_id, news.body, app.day_text(e))
         from (
           select n.event_id, n.type, n.body from public.notifications n

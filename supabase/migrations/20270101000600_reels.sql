@@ -19,6 +19,7 @@ create table reels (
   auto_flagged boolean not null default false,
   auto_hidden boolean not null default false, -- suspended by reports or a moderator
   is_deleted boolean not null default false,
+  deleted_at timestamptz,
   like_count integer not null default 0,
   comment_count integer not null default 0,
   view_count integer not null default 0,
@@ -33,6 +34,7 @@ create index on reels (user_id, created_at desc);
 create index on reels using gin (caption gin_trgm_ops);
 create index on reels (event_id);
 create index on reels (id) where auto_hidden;
+create index on reels (deleted_at) where is_deleted;
 create index on reels (user_id) where stands_last;
 
 create table reel_likes (
@@ -225,6 +227,15 @@ begin
   return null;
 end $$;
 create trigger drop_files after delete on reels for each row execute function app.drop_reel_files();
+
+create function app.date_deletion() returns trigger
+language plpgsql set search_path = '' as $$
+begin
+  new.deleted_at := now();
+  return new;
+end $$;
+create trigger b_date_deletion before update on reels for each row when (new.is_deleted and not old.is_deleted)
+  execute function app.date_deletion();
 create trigger drop_files_deleted after update on reels for each row when (new.is_deleted and not old.is_deleted)
   execute function app.drop_reel_files();
 

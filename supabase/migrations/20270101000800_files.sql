@@ -129,11 +129,12 @@ begin
   limit p_limit;
 end $$;
 
--- Returns files of deleted accounts: deleting a file can fail, and an upload may arrive late.
+-- Returns files of deleted accounts, except evidence: deleting a file can fail, and an upload may arrive late.
 create function ownerless_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name from storage.objects o
   where o.owner_id is not null and not exists (select from auth.users u where u.id::text = o.owner_id)
+    and not app.is_evidence(o.bucket_id, o.name)
   limit p_limit
 $$;
 

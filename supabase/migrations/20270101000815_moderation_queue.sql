@@ -149,6 +149,9 @@ begin
     select from app.open_complaints c where c.kind = p_type and c.id = target and c.created_at > p_seen) then
     raise exception 'invalid input: somebody has complained since' using errcode = '22023', detail = 'complained since';
   end if;
+  if removed then
+    perform app.keep_removed(p_type, target);
+  end if;
   case p_type
     when 'event' then
       if removed then

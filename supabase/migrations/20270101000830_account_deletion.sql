@@ -252,8 +252,8 @@ begin
   perform app.clear_event(id) from unnest(large) id;
 end $$;
 
--- Erases an account. Returns false while a payout is pending, a report is open or their place at an event is in use: the account stays
--- hidden, and a later run erases it. Also if the user has restored it since the daily run selected it.
+-- Erases an account. Returns false while a payout is pending, a report is open, their place at an event is in use, or for 90 days after a
+-- moderator removed them: the account stays hidden, and a later run erases it. Also if the user has restored it since the daily run selected it.
 create function erase_account(p_user_id uuid, p_if_due boolean default false) returns boolean
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 declare
@@ -269,6 +269,8 @@ begin
     return false;
   end if;
   if exists (select from public.cashout_requests c where c.user_id = p_user_id and c.status in ('pending', 'processing'))
+    -- What a removed user posted is evidence for the same time as other removed content.
+    or exists (select from app.removed_people r where r.user_id = p_user_id and r.removed_at > now() - interval '90 days')
     -- Keep the account until a moderator has read reports about it, for the same number of days.
     or is_due is not true and (exists (select from app.reported_words w where w.author = p_user_id)
       -- Wait until they have left a full event: deleting them would free their place for another guest (app.keep_used_place).

@@ -37,6 +37,7 @@ create table analytics_events (
   created_at timestamptz not null default now()
 );
 create index on analytics_events (event, created_at desc);
+create index on analytics_events (created_at);
 create index on analytics_events (user_id) where user_id is not null;
 
 create table app_updates (

@@ -93,6 +93,7 @@ begin
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
     perform app.review_works();
     perform app.forget_dropped_files();
+    perform app.forget_old_data();
     perform app.replace_removed_founders();
     update public.event_now_playing n set is_active = false, ended_at = now()
     from public.events e
@@ -111,6 +112,7 @@ begin
   delete from app.amounts a where a.since < now() - a.span;
   delete from app.questions q where q.since < now() - interval '1 day';
   delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
+  delete from app.removed_content r where r.removed_at < now() - interval '90 days';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
   delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
 

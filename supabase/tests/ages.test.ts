@@ -137,6 +137,23 @@ describe('without a birthday', () => {
   );
 });
 
+test('what children aren’t asked for is emptied, so that they can still add their birthday', async () => {
+  const teen = await backend.person('chose.first', { birth_year: null });
+  const update = (row: object) => teen.client.from('profiles').update(row).eq('id', teen.id).throwOnError();
+  const stored = async () => {
+    const [row] = await backend.sql('select looking_for, community_tags from profiles where id = $1', [
+      teen.id,
+    ]);
+    return [row.looking_for, row.community_tags];
+  };
+  await update({ looking_for: 'Dating', community_tags: ['lgbtq'] });
+  expect(await stored()).toEqual(['Dating', ['lgbtq']]);
+  await update({ birth_date: bornYearsAgo(15) });
+  expect(await stored()).toEqual([null, []]);
+  await update({ looking_for: 'Friends', community_tags: ['student'] });
+  expect(await stored()).toEqual(['Friends', []]);
+});
+
 test('a higher minimum age requires the birthday, and locks out nobody who is in', async () => {
   const signUp = (p_data: object) => refusalOf(backend.guest().rpc('check_sign_up', { p_data }));
   const update = ({ id, client }: Person, row: object) =>

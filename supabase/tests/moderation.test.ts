@@ -621,6 +621,8 @@ test('what outlives the account of its maker still waits for a moderator', async
   };
   for (const [kind, ids] of Object.entries(said)) for (const id of ids) await complain(friend, kind, id);
   await backend.sql('select app.remove_person($1)', [removed.id]);
+  // Removed accounts are evidence for 90 days.
+  await backend.sql(`update app.removed_people set removed_at = now() - interval '91 days'`);
   for (const { id } of [bully, removed]) {
     await backend.sql(
       `update profiles set deletion_requested_at = now() - interval '8 days', deleted_at = now() where id = $1`,
@@ -1072,7 +1074,8 @@ test('the picture that a removed event showed last goes from its address too, wh
   const held = await event(host, { cover_url: last, auto_hidden: true });
   const changed = await event(host, { cover_url: first });
   const going = async () => {
-    const { data } = await (await backend.service()).rpc('dropped_files', { p_limit: 99 }).throwOnError();
+    // As evidence they move to the closed bucket.
+    const { data } = await (await backend.service()).rpc('files_to_move', { p_limit: 99 }).throwOnError();
     return data
       .map(({ name }: { name: string }) => name.split('/')[1])
       .filter((name: string) => posters.includes(name));

@@ -641,6 +641,19 @@ describe('notices', () => {
     expect((await thandi.client.rpc('claim_pushes')).error?.code).toBe('42501');
   });
 
+  test('pushes to users under 18 name the sender of a message, without its text', async () => {
+    const to = await newcomer();
+    await backend.insert('follows', { follower_id: to.id, following_id: thandi.id });
+    const born = new Date().getFullYear() - 15;
+    await backend.sql(`update profiles set push_token = 'phone-15', birth_year = $2 where id = $1`, [
+      to.id,
+      born,
+    ]);
+    await write(thandi, to, { body: 'Where do you live?' });
+    const { data } = await (await backend.service()).rpc('claim_pushes');
+    expect(data).toEqual([expect.objectContaining({ title: 'New message from @thandi', body: '' })]);
+  });
+
   test('what thousands are to hear goes out within seconds', async () => {
     const to = await newcomer();
     await backend.sql(`update profiles set push_token = 'phone-0' where id = $1`, [to.id]);

@@ -5454,6 +5454,7 @@ export type Database = {
           auto_flagged: boolean;
           auto_hidden: boolean;
           is_deleted: boolean;
+          deleted_at: string | null;
           like_count: number;
           comment_count: number;
           view_count: number;
@@ -5479,6 +5480,7 @@ export type Database = {
           auto_flagged?: boolean;
           auto_hidden?: boolean;
           is_deleted?: boolean;
+          deleted_at?: string | null;
           like_count?: number;
           comment_count?: number;
           view_count?: number;
@@ -5504,6 +5506,7 @@ export type Database = {
           auto_flagged?: boolean;
           auto_hidden?: boolean;
           is_deleted?: boolean;
+          deleted_at?: string | null;
           like_count?: number;
           comment_count?: number;
           view_count?: number;
@@ -8355,6 +8358,12 @@ export type Database = {
         };
         Returns: Json[];
       };
+      export_person: {
+        Args: {
+          p_id: string;
+        };
+        Returns: Json;
+      };
       feed_people: {
         Args: never;
         Returns: Json;
@@ -9429,6 +9438,21 @@ export type Database = {
           p_user_id: string;
         };
         Returns: boolean;
+      };
+      removed_content: {
+        Args: {
+          p_limit?: number;
+        };
+        Returns: {
+          kind: string;
+          id: string;
+          author_id: string;
+          author_name: string;
+          author_email: string;
+          words: string;
+          files: string[];
+          removed_at: string;
+        }[];
       };
       reorder_page_blocks: {
         Args: {

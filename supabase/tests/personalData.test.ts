@@ -1,0 +1,161 @@
+import { startBackend, type TestBackend } from '../../server/testing';
+
+type Person = Awaited<ReturnType<TestBackend['person']>>;
+
+const JOBS_SECRET = 'shown by the scheduler';
+const PIXEL =
+  'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNkYPhfDwAChwGA60e6kgAAAABJRU5ErkJggg==';
+let backend: TestBackend;
+let admin: Person;
+const daysAgo = (days: number) => new Date(Date.now() - days * 86_400_000);
+
+beforeAll(async () => {
+  backend = await startBackend('world', { JOBS_SECRET });
+  admin = await backend.person('data_admin');
+  await backend.sql(`update profiles set role = 'admin' where id = $1`, [admin.id]);
+}, 60_000);
+afterAll(() => backend?.stop());
+
+const runDailyJobs = async () => {
+  await backend.sql(`delete from app.job_runs where name = 'figures'`);
+  await backend.runJobs();
+};
+
+describe('export_person', () => {
+  const exportOf = async (id: string) =>
+    (await (await backend.service()).rpc('export_person', { p_id: id }).throwOnError()).data;
+
+  test('contains every table that mentions the person, also new ones', async () => {
+    await backend.sql('create table later_feature (fan_id uuid references profiles, words text)');
+    const [{ id }] = await backend.sql(`select id from profiles where username = 'thandi.m'`);
+    await backend.insert('later_feature', { fan_id: id, words: 'Mine' });
+    const data = await exportOf(id);
+    expect(data.later_feature).toEqual([{ fan_id: id, words: 'Mine' }]);
+    expect(data).toMatchObject({
+      account: { email: 'thandi@zuzez.example' },
+      profiles: [{ username: 'thandi.m' }],
+    });
+
+    const tables = await backend.sql(`
+      select c.oid::regclass::text as name from pg_class c
+      where c.relkind = 'r' and c.relnamespace in ('public'::regnamespace, 'app'::regnamespace)`);
+    const mentions: string[] = [];
+    for (const { name } of tables) {
+      const [row] = await backend.sql(
+        `select exists (select from ${name} t where t::text like $1) as found`,
+        [`%${id}%`],
+      );
+      if (row.found && !data[name]) mentions.push(name);
+    }
+    await backend.sql('drop table later_feature');
+    // Counters and broadcasts, which end within a day.
+    expect(mentions.filter((name) => !/^app.(amounts|news_due)$/.test(name))).toEqual([]);
+    expect(Object.keys(data).length).toBeGreaterThan(40);
+  });
+
+  test('names nobody else, and tells neither members nor admins anything', async () => {
+    const [me, other] = [await backend.person('asks_for_data'), await backend.person('somebody_else')];
+    await backend.insert('messages', { sender_id: other.id, recipient_id: me.id, body: 'Hi' });
+    await backend.insert('user_blocks', { blocker_id: other.id, blocked_id: me.id });
+    const data = await exportOf(me.id);
+    expect(data.messages).toMatchObject([{ body: 'Hi', recipient_id: me.id }]);
+    expect(data).not.toHaveProperty('user_blocks');
+    expect(JSON.stringify(data)).not.toContain(other.id);
+    for (const client of [me.client, admin.client, backend.guest()])
+      expect((await client.rpc('export_person', { p_id: me.id })).error?.code).toBe('42501');
+  });
+});
+
+test('deleted reels and events lose their private texts after 30 days unless a report is open, and logs end after a year', async () => {
+  const author = await backend.person('deleted_much');
+  const about = {
+    description: 'Ring twice',
+    address: '1 Long Street',
+    contact_phone: '0821234567',
+    lat: -33.9,
+    lon: 18.4,
+  };
+  const event = (days: number) =>
+    backend.insert('events', { author_id: author.id, title: 'Braai', ...about, deleted_at: daysAgo(days) });
+  const reel = async (days: number) => {
+    const id = await backend.insert('reels', { user_id: author.id, media_url: 'clip', caption: 'Call me' });
+    await backend.sql('update reels set is_deleted = true where id = $1', [id]);
+    await backend.sql('update reels set deleted_at = $2 where id = $1', [id, daysAgo(days)]);
+    return id;
+  };
+  const events = [await event(29), await event(31), await event(31)];
+  const reels = [await reel(29), await reel(31), await reel(31)];
+  const report = { reporter_id: admin.id, reason: 'Safety concern' };
+  await backend.insert('reports', { ...report, target_type: 'event', target_id: events[2] });
+  await backend.insert('reel_reports', { ...report, reel_id: reels[2] });
+  for (const days of [360, 370]) {
+    await backend.insert('analytics_events', { event: 'aged', created_at: daysAgo(days) });
+    await backend.insert('client_errors', { label: 'aged', created_at: daysAgo(days) });
+    await backend.insert('security_logs', { event: 'aged', created_at: daysAgo(days) });
+  }
+  await runDailyJobs();
+  const filled = (table: string, ids: string[], columns: string) =>
+    Promise.all(
+      ids.map(async (id) => {
+        const [row] = await backend.sql(
+          `select num_nonnulls(${columns}) as total from ${table} where id = $1`,
+          [id],
+        );
+        return row.total;
+      }),
+    );
+  expect(await filled('events', events, 'description, address, contact_phone, lat, lon')).toEqual([5, 0, 5]);
+  expect(await filled('reels', reels, 'caption')).toEqual([1, 0, 1]);
+  const [logs] = await backend.sql(`
+    select (select count(*)::int from analytics_events where event = 'aged') as usage,
+      (select count(*)::int from client_errors where label = 'aged') as errors,
+      (select count(*)::int from security_logs where event = 'aged') as security`);
+  expect(logs).toEqual({ usage: 1, errors: 1, security: 1 });
+});
+
+test('content that moderators removed stays for 90 days, for admins only, and outlasts its author’s account', async () => {
+  const [author, witness] = [await backend.person('posts_evidence'), await backend.person('reports_it')];
+  const service = await backend.service();
+  const name = `${author.folder}/clip.png`;
+  const picture = Buffer.from(PIXEL, 'base64');
+  const upload = await author.client.storage
+    .from('reels')
+    .upload(name, picture, { contentType: 'image/png' });
+  expect(upload.error).toBeNull();
+  const media_url = author.client.storage.from('reels').getPublicUrl(name).data.publicUrl;
+  const reel_id = await backend.insert('reels', { user_id: author.id, media_url, caption: 'Evidence' });
+  await backend.insert('reel_reports', { reel_id, reporter_id: witness.id, reason: 'Safety concern' });
+  await admin.client
+    .rpc('moderate_content', { p_type: 'reel', p_id: reel_id, p_action: 'remove' })
+    .throwOnError();
+
+  const clean = () =>
+    fetch(`${backend.url}/functions/v1/clear-stories`, {
+      method: 'POST',
+      headers: { 'x-jobs-secret': JOBS_SECRET },
+    });
+  const files = async () =>
+    (
+      await backend.sql(`select bucket_id || '/' || name as name from storage.objects where name like $1`, [
+        `%${name}`,
+      ])
+    ).map((file) => file.name);
+  const held = `held/reported/reels/${name}`;
+  expect((await clean()).status).toBe(200);
+  expect(await files()).toEqual([held]);
+
+  expect((await service.rpc('erase_account', { p_user_id: author.id }).throwOnError()).data).toBe(true);
+  expect((await service.rpc('ownerless_files', { p_limit: 99 }).throwOnError()).data).toEqual([]);
+  await clean();
+  await runDailyJobs();
+  expect(await files()).toEqual([held]);
+  const evidence = { kind: 'reel', author_name: 'posts_evidence', words: 'Evidence', files: [held] };
+  expect((await admin.client.rpc('removed_content').throwOnError()).data).toMatchObject([evidence]);
+  expect((await witness.client.rpc('removed_content')).error?.code).toBe('42501');
+  expect((await witness.client.storage.from('held').download(`reported/reels/${name}`)).error).toBeTruthy();
+
+  await backend.sql(`update app.removed_content set removed_at = now() - interval '91 days'`);
+  await backend.runJobs();
+  await clean();
+  expect(await files()).toEqual([]);
+});
