@@ -98,8 +98,6 @@ export type Event = Omit<Row<'events'>, keyof ReadableColumns> &
     stands_behind?: boolean;
     /** Far away, but listed with nearby events: the viewer or friends go. */
     _isOfFriends?: boolean;
-    /** On the first page of "For You": matches the user's interests. */
-    _isLiked?: boolean;
   };
 
 export type RSVP = Row<'event_rsvps'>;

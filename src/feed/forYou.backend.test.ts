@@ -16,7 +16,14 @@ async function openForYou(userId: string, userInterests: string[], seed: number)
   const request = { mode: 'all' as const, userId, userInterests, userLat: lat, userLon: lon };
   const trending = await loadTrendingEvents([], JOHANNESBURG);
   const show = (events: Event[]) =>
-    shownEvents(events, trending ?? [], { ...OPENING_FILTER, mode: 'all' }, JOHANNESBURG, Date.now());
+    shownEvents(
+      events,
+      trending ?? [],
+      { ...OPENING_FILTER, mode: 'all' },
+      JOHANNESBURG,
+      Date.now(),
+      userInterests.length > 0,
+    );
   const first = await readPage({ ...request, refresh: true }, seed);
   return {
     cards: show(first.events),

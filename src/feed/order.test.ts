@@ -133,13 +133,14 @@ describe('the shown list', () => {
     ['and so does the search', { mode: 'all', query: 'HOT' }, 'hot tour1 jazz food'],
   ])('%s', (_, filter, expected) => expect(ids(shown(filter))).toBe(expected));
 
-  test('"For You" alternates liked events with trending ones, and keeps its order when these arrive', () => {
-    const found = [...'abcdefghijklmn'].map((id) => event(id, { _isLiked: id > 'c' && id !== 'm' }));
-    const trends = ['x', 'y', 'e'].map((id) => event(id, { _isTrending: true }));
+  test('"For You" of a user with interests alternates the best matches with trending events', () => {
+    const found = [...'abcdefgh'].map((id) => event(id));
+    const trends = ['x', 'b', 'y'].map((id) => event(id, { _isTrending: true }));
     const filter = { ...OPENING_FILTER, mode: 'all' as const };
-    const cards = (trending: CardEvent[]) => ids(shownEvents(found, trending, filter, null, NOW.getTime()));
-    expect(cards([])).toBe('d a e b f c g i h j k l m n');
-    expect(cards(trends)).toBe('d x e y f a g b h c i j k l m n');
+    const cards = (trending: CardEvent[]) =>
+      ids(shownEvents(found, trending, filter, null, NOW.getTime(), true));
+    expect(cards([])).toBe('a b c d e f g h');
+    expect(cards(trends)).toBe('a x b c y d e f g h');
   });
 
   test('"Following" begins with whom one follows', () =>

@@ -3,6 +3,7 @@ import { interleave } from '../core/interleave';
 import { DAY, eventStart, HOUR, likelyEnd } from '../core/time/time';
 import { isOver } from '../data/events/eventHours';
 import { type ByDay, upcomingEvents } from '../data/events/feeds/dayOrder';
+import { LEADING } from '../data/events/feeds/feedPage';
 import { collapseTourStops, type TourCard } from '../data/events/tours';
 import type { Event } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
@@ -70,16 +71,12 @@ export function seededShuffle<T>(list: readonly T[], seed: number): T[] {
 }
 
 const TEN = 10;
-/** "For You" begins with so many trending events, and as many that match the user's interests. */
-export const LEADING = 5;
 
-/** Dealt in tens, the first of them with what leads: what fits best stays in front. */
+/** Shuffled within tens, so that the best ones stay in front; the leading ones keep their places. */
 export function dealInTens<T>(list: readonly T[], seed: number, leading = 0): T[] {
-  const dealt: T[] = [];
-  while (dealt.length < list.length) {
-    const to = dealt.length ? dealt.length + TEN : TEN - leading;
-    dealt.push(...seededShuffle(list.slice(dealt.length, to), seed + dealt.length));
-  }
+  const dealt = list.slice(0, leading);
+  while (dealt.length < list.length)
+    dealt.push(...seededShuffle(list.slice(dealt.length, dealt.length + TEN), seed + dealt.length));
   return dealt;
 }
 
@@ -166,27 +163,23 @@ export function cardsOf(
   );
 }
 
-/** Puts the first cards that match the user's interests in front, each followed by one of the others. */
-function likedFirst(cards: CardEvent[], loaded: Event[]): CardEvent[] {
-  const liked = loaded
-    .flatMap(({ _isLiked, id }) => (_isLiked && cards.find((card) => card.id === id)) || [])
-    .slice(0, LEADING);
-  const others = cards.filter((card) => !liked.includes(card));
-  return interleave(liked, others);
-}
-
-/** The feed's cards: each event once, one card per tour. "For You" begins with liked and trending ones. */
+/**
+ * The feed's cards: each event once, one card per tour. "For You" begins with trending ones; where it knows the user's
+ * interests, the best matches stand before and between them.
+ */
 export function shownEvents(
   loaded: Event[],
   trending: CardEvent[],
   filter: FeedFilter,
   near: Spot | null,
   now: number,
+  isPersonal = false,
 ): CardEvent[] {
   const leading =
     filter.mode === 'all'
       ? trending.filter((event) => passesFilter(event, filter, new Date(now), false))
       : [];
   const found = loaded.filter((event) => passesFilter(event, filter, new Date(now)));
-  return likedFirst(cardsOf([...leading, ...found], filter.mode, near, now), found);
+  const first = isPersonal && leading.length ? interleave(found.slice(0, LEADING), leading) : leading;
+  return cardsOf([...first, ...found], filter.mode, near, now);
 }

@@ -2,11 +2,11 @@ import { backendClient } from '../core/backend/backendClient';
 import { callRead } from '../core/backend/requests';
 import type { Spot } from '../core/geo';
 import { selectEvents } from '../data/events/feeds/eventQuery';
+import { LEADING } from '../data/events/feeds/feedPage';
 import { normalizeEvents } from '../data/events/normalizeEvent';
 import type { TrendingItem } from '../data/ranking/trendingList';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR } from '../data/records';
 import type { CardEvent } from '../eventkit/card/props';
-import { LEADING } from './order';
 
 /** Undefined when they could not be read. */
 async function readEvents(ask: () => PromiseLike<any>) {

@@ -39,8 +39,9 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   // What a search has found is shown whole: the backend knows a city by more names than its events say.
   const left = list.isAnswered && filter.mode === 'upcoming' ? { ...filter, query: '' } : filter;
 
+  const isPersonal = interests.length > 0;
   // Trending events mostly arrive before the page, whose first card would then push them down.
-  const leading = list.events.length || !list.busy ? trending.events : NONE;
+  const leading = isPersonal && list.busy && !list.events.length ? NONE : trending.events;
 
   // Nobody knows whether the viewer is old enough.
   const hidden = isAgeMissing(userId) ? shownEvents(list.hidden, [], left, near, now) : NONE;
@@ -50,7 +51,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     userId,
     list,
     trending,
-    shown: shownEvents(list.events, leading, left, near, now),
+    shown: shownEvents(list.events, leading, left, near, now, isPersonal),
     hidden: hidden.length,
     /** Says which of them are near; null where none is. */
     hiddenSoon: hiddenSoonText(hidden, near, new Date(now)),

@@ -118,12 +118,15 @@ begin
     select f.id, min(f.kind) as kind, min(f.place) as place
     from (select r.id, 1 as kind, r.place from routed r union all select l.id, 2, l.place from liked l) f
     group by f.id),
-  -- Up to three events per host: one host could otherwise fill a whole city's recommendations. Of a tour only the stop near the caller.
-  spread as (
-    select f.*, row_number() over (
-      partition by e.author_id order by f.kind, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, f.place) > 3 as is_crowd
+  -- The feed shows one card per tour: keep the stop near the caller.
+  alone as (
+    select distinct on (coalesce(e.series_id, e.id)) f.*, e.author_id, app.is_around(p_lat, p_lon, e.lat, e.lon) as is_near
     from found f
-    join public.events e on e.id = f.id and e.author_id <> all (blocked) and (e.ends_on > today or app.event_end(e) > now())),
+    join public.events e on e.id = f.id and e.author_id <> all (blocked) and (e.ends_on > today or app.event_end(e) > now())
+    order by coalesce(e.series_id, e.id), is_near desc, f.kind, f.place),
+  -- Up to three events per host: one host could otherwise fill a whole city's recommendations.
+  spread as (
+    select a.*, row_number() over (partition by a.author_id order by a.kind, a.is_near desc, a.place) > 3 as is_crowd from alone a),
   placed as (
     select s.*, row_number() over (partition by s.kind order by s.is_crowd, s.place) as turn from spread s)
   select p.id, row_number() over (order by p.kind, p.turn)

@@ -3494,6 +3494,25 @@ describe('reach', () => {
     expect(suited.map(({ id }: any) => id)).toEqual([six, concert, everything]);
   });
 
+  test('recommends matches of the next 14 days first, and fills five places where few hosts match', async () => {
+    const [reader, club] = [await backend.person('plays_ocarina'), await backend.person('ocarina_club')];
+    const match = (days: number, row: object = {}, author?: Person) =>
+      post({ event_date: daysAhead(days), categories: ['ocarina'], ...row }, author);
+    const late = await match(20, { categories: ['ocarina', 'bagpipe'] });
+    await match(3, { min_age: 18 });
+    const nights: string[] = [];
+    for (let night = 1; night <= 6; night++) nights.push(await match(night, {}, club));
+    const suited = () => done(reader.client.rpc('events_for_me', { p_tastes: [['ocarina'], ['bagpipe']] }));
+    const ids = (rows: any[]) => rows.map(({ id }) => id);
+    const found = ids(await suited());
+    expect(found).toHaveLength(5);
+    expect(found.indexOf(late)).toBe(3);
+    expect(nights).toEqual(expect.arrayContaining(found.filter((id) => id !== late)));
+    await done(reader.client.from('profiles').update({ birth_date: '1990-01-01' }).eq('id', reader.id));
+    expect(await suited()).toHaveLength(5);
+    expect(ids(await suited()).indexOf(late)).toBe(4);
+  });
+
   test('taste is scored as on the phones, whatever other people stored', async () => {
     const taste = (who: Person, row: Record<string, unknown>) =>
       done(who.client.from('user_deep_profile').upsert({ user_id: who.id, profile_confidence: 0.5, ...row }));

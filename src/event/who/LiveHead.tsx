@@ -1,4 +1,4 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
@@ -30,25 +30,35 @@ export function LiveHead({ page: { event }, came, isOpen, onToggle }: LiveHeadPr
       onPress={onToggle}
       style={styles.head}
     >
-      <LiveDot />
-      <Text variant="label" style={styles.live}>
-        LIVE NOW
-      </Text>
-      {!!count && (
-        <Text variant="row" color={roles.ink(roles.success)}>
-          {count}
+      <View style={styles.text}>
+        <LiveDot />
+        <Text variant="label" style={styles.live}>
+          LIVE NOW
         </Text>
-      )}
-      <Text variant="caption" numberOfLines={1} style={styles.verdict}>
-        {verdict}
-      </Text>
+        {!!count && (
+          <Text variant="row" color={roles.ink(roles.success)}>
+            {count}
+          </Text>
+        )}
+        <Text variant="caption" numberOfLines={1}>
+          {verdict}
+        </Text>
+      </View>
       <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
     </PressableScale>
   );
 }
 
 const styles = StyleSheet.create({
-  head: { minHeight: 44, flexDirection: 'row', flexWrap: 'nowrap', alignItems: 'center', gap: SPACING.sm },
+  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  // Large text puts the verdict below the counts.
+  text: {
+    flex: 1,
+    minWidth: 0,
+    flexDirection: 'row',
+    flexWrap: 'wrap',
+    alignItems: 'center',
+    columnGap: SPACING.sm,
+  },
   live: { fontWeight: '900' },
-  verdict: { flex: 1, minWidth: 0 },
 });

@@ -145,6 +145,11 @@ test('what stands at its foot is there before one scrolls to it, also while nobo
   addSlots({ eventCard: [] });
 });
 
+test('shows a handle that differs from the name, beside a photo too', async () => {
+  await show(null);
+  expect([screen.queryByText('Sipho K'), screen.queryByText('@siphok')]).not.toContain(null);
+});
+
 test('a match takes the place of pictures and tour', async () => {
   const match_card = { home: { name: 'Stars' }, away: { name: 'Harbour' } };
   await show(null, {

@@ -2,8 +2,7 @@ import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
-import { Text } from '../../ui/Text';
-import { canFollowHost, HostFace, type HostProps, HostScore, hostNames } from './host';
+import { canFollowHost, HostFace, HostNames, type HostProps } from './host';
 
 /** The host above the text of a wide card. */
 export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
@@ -14,10 +13,7 @@ export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
     <View style={styles.row}>
       <HostFace {...host} size={40} background={roles.surface} />
       <View style={styles.names}>
-        <Text variant="row" numberOfLines={1}>
-          {hostNames(event.profiles?.username).join(' ')}
-        </Text>
-        <HostScore event={event} color={roles.muted} />
+        <HostNames event={event} />
       </View>
       {canFollowHost(host) && (
         <Button

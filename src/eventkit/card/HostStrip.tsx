@@ -1,9 +1,8 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { LIST_TEXT_GROWTH, SPACING } from '../../theme';
+import { SPACING } from '../../theme';
 import { gradient } from '../../ui/gradient';
-import { Text } from '../../ui/Text';
-import { canFollowHost, FollowOnPicture, HostFace, type HostProps, HostScore, hostNames } from './host';
+import { canFollowHost, FollowOnPicture, HostFace, HostNames, type HostProps } from './host';
 
 /** The host at the foot of a photo or a match, with the picture's buttons at the end. */
 export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
@@ -11,16 +10,7 @@ export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
     <View style={[styles.strip, gradient('linear-gradient(180deg, rgba(0,0,0,0), rgba(0,0,0,0.72) 60%)')]}>
       <HostFace {...host} size={36} background="#111111" />
       <View style={styles.names}>
-        <Text
-          variant="label"
-          color="#ffffff"
-          numberOfLines={1}
-          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
-          style={styles.name}
-        >
-          {hostNames(host.event.profiles?.username)[0]}
-        </Text>
-        <HostScore event={host.event} color="#ffffff" isOnPicture />
+        <HostNames event={host.event} isOnPicture />
       </View>
       {canFollowHost(host) && <FollowOnPicture {...host} />}
       <View style={styles.end}>{end}</View>
@@ -46,6 +36,5 @@ const styles = StyleSheet.create({
     pointerEvents: 'box-none',
   },
   names: { flexShrink: 1, minWidth: 0 },
-  name: { letterSpacing: 0 },
   end: { marginLeft: 'auto' },
 });

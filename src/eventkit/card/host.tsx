@@ -77,6 +77,41 @@ export function HostScore({ event, color, isOnPicture }: HostScoreProps) {
   );
 }
 
+/** The host's name, and below it the score, after a handle that says more than the name. */
+export function HostNames({ event, isOnPicture }: Pick<HostScoreProps, 'event' | 'isOnPicture'>) {
+  const roles = useRoles();
+  const [name, handle] = hostNames(event.profiles?.username);
+  const color = isOnPicture ? '#ffffff' : roles.muted;
+  const growth = isOnPicture ? LIST_TEXT_GROWTH : TEXT_GROWTH;
+  return (
+    <>
+      <Text
+        variant={isOnPicture ? 'label' : 'row'}
+        color={isOnPicture ? color : 'text'}
+        numberOfLines={1}
+        maxFontSizeMultiplier={growth}
+        style={styles.name}
+      >
+        {name}
+      </Text>
+      <View style={styles.below}>
+        {!!handle && (
+          <Text
+            variant="small"
+            color={color}
+            numberOfLines={1}
+            maxFontSizeMultiplier={growth}
+            style={styles.handle}
+          >
+            {handle}
+          </Text>
+        )}
+        <HostScore event={event} color={color} isOnPicture={isOnPicture} />
+      </View>
+    </>
+  );
+}
+
 export const canFollowHost = ({ event: { profiles }, userId }: Pick<HostProps, 'event' | 'userId'>) =>
   !!userId && !!profiles?.id && profiles.id !== userId;
 
@@ -106,6 +141,9 @@ export function FollowOnPicture({ event, isFollowing, onFollow }: HostProps) {
 
 const styles = StyleSheet.create({
   tick: { position: 'absolute', top: -5, right: -6, pointerEvents: 'none' },
+  name: { letterSpacing: 0 },
+  below: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  handle: { flexShrink: 1 },
   score: { flexDirection: 'row', alignItems: 'center', gap: 2 },
   follow: {
     height: 32,

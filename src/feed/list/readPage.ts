@@ -1,11 +1,11 @@
 import { spotOf } from '../../core/geo';
 import { FeedManager } from '../../data/events/feeds/feedManager';
-import type { FeedRequest } from '../../data/events/feeds/feedPage';
+import { type FeedRequest, LEADING } from '../../data/events/feeds/feedPage';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { hasMoved, TIMES } from '../../eventkit/hasMoved';
 import { type FeedMode, isRanked } from '../filter';
-import { dealPage, LEADING, orderForGuest } from '../order';
+import { dealPage, orderForGuest } from '../order';
 import { eventsForViewer } from '../viewer';
 import type { SeenPage } from './loaded';
 

@@ -45,6 +45,8 @@ export interface FeedPage {
 }
 
 export const PAGE_SIZE = 30;
+/** "For You" begins with so many trending events, and as many that match the user's interests. */
+export const LEADING = 5;
 const LARGE_PAGE_SIZE = 200;
 
 /** These two lists are in the order of their days, mostly whole with one page, and not ranked. */

@@ -9,7 +9,7 @@ import { applyPersonalisedBoost } from '../../ranking/personalisedBoost';
 import { EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { isOver } from '../eventHours';
 import { categoriesOfInterest, isInCategory } from './categoryFilters';
-import { type FeedEvent, type FeedRequest, shownRows } from './feedPage';
+import { type FeedEvent, type FeedRequest, LEADING, shownRows } from './feedPage';
 import { isOfKind } from './isOfKind';
 
 /* The order of "For You" and "Following". */
@@ -63,22 +63,19 @@ async function readSuited(request: FeedRequest): Promise<Event[]> {
   return shownRows((rows ?? []) as unknown as Event[]).filter((event) => isInCategory(event, category));
 }
 
-/**
- * Marks the nearby events that match the user's interests and puts them first, unseen ones leading. Events that were
- * only recommended by their hosts follow.
- */
+/** Nearby events that match the user's interests, unseen ones first, and those that only their hosts recommend. */
 export function splitSuited(
   suited: Event[],
   { userInterests = [], userLat, userLon }: FeedRequest,
   seenIds: ReadonlySet<string>,
   random = Math.random,
   now = new Date(),
-): { liked: Event[]; recommended: Event[] } {
+) {
   const kinds = userInterests.length ? new Set(userInterests.flatMap(categoriesOfInterest)) : null;
   const place = spotOf({ lat: userLat, lon: userLon });
   const isLiked = (event: Event) =>
     isOfKind(event, kinds) && !isOver(event, now) && (!place || isAround(place, event));
-  const liked = suited.filter(isLiked).map((event) => ({ ...event, _isLiked: true }));
+  const liked = suited.filter(isLiked);
   const best = sortByScore(liked.slice(0, BEST), ({ id }) => random() - Number(seenIds.has(id)));
   return {
     liked: [...best, ...liked.slice(BEST)],
@@ -112,9 +109,7 @@ export function beginRanking(request: FeedRequest, isFollowing: boolean) {
     const known = new Set(suited.map(({ id }) => id));
     const others = await rank(events.filter(({ id }) => !known.has(id)));
     const { liked, recommended } = splitSuited(suited, request, await seen);
-    return interleave(liked, [
-      ...recommended,
-      ...reachableFirst(others, spotOf({ lat: userLat, lon: userLon })),
-    ]);
+    const rest = [...recommended, ...reachableFirst(others, spotOf({ lat: userLat, lon: userLon }))];
+    return [...liked.slice(0, LEADING), ...interleave(liked.slice(LEADING), rest)];
   };
 }
