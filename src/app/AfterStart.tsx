@@ -55,6 +55,7 @@ export default function AfterStart({ navigation, isAlone, onUnread }: AfterStart
   useInvitation(navigation);
   useHomeShortcuts(navigation);
   useNotifications({
+    isFeedShown: navigation.tab === 'feed',
     onNavigate(target, data) {
       if (target === 'event' && isLinkId(data.event_id))
         navigation.openInFeed({ id: data.event_id, about: partOf(data.type) });

@@ -1,11 +1,10 @@
 import { feature } from '../core/settings/features';
-import { DAY } from '../core/time/time';
 import { adSlotActive } from '../data/business/adSlots';
-import { isDoorShut, isOver } from '../data/events/eventHours';
+import { isDoorShut } from '../data/events/eventHours';
 import { boardOf } from '../event/said/boards';
 import { isCrowdTime } from '../event/said/crowd';
 import { isCalledOff, isOff } from '../eventkit/isOff';
-import { asksForMore, hasStalls, hasTeams, takesRiders } from '../live/when';
+import { asksForMore, hasStalls, hasTeams, mayHaveMoments, takesRiders } from '../live/when';
 import { ownSlot } from '../shell/ownSlot';
 import { addSlots, type EventSection, slot } from '../shell/slots';
 
@@ -29,9 +28,7 @@ type Info = 'eventInfo' | 'eventInfoAfter';
 const moments = slot<Info>({
   key: 'moments',
   label: 'Moments',
-  // They last a day.
-  when: ({ event, hasStarted }: EventSection, now: Date) =>
-    hasStarted && !isOff(event) && !isOver(event, new Date(now.getTime() - DAY)),
+  when: ({ event }: EventSection, now: Date) => !isOff(event) && mayHaveMoments(event, now),
   load: () => import('../live/moments/EventMomentsSection'),
 });
 const guests = slot<Info>({

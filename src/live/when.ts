@@ -1,4 +1,5 @@
 import { clockText, DAY, dateAt, eventEnd, eventStart, HOUR, likelyEnd, localDay } from '../core/time/time';
+import { hasBegun, isOver } from '../data/events/eventHours';
 import { isAmong, programmeKind } from '../data/events/eventKinds';
 import type { CarpoolOffer } from '../data/events/night/lifts';
 import type { Event } from '../data/records';
@@ -24,6 +25,13 @@ const VENDOR_CATEGORIES = [
 export const hasStalls = isAmong(VENDOR_CATEGORIES);
 /** Visitors see the leaderboard where the event's team can enter scores. */
 export const hasTeams = (event: Event) => programmeKind(event).features.includes('judge_scores');
+
+/** Guests post moments from the queue until a day after the end. */
+export const takesMoments = (event: Event, now: Date) =>
+  hasBegun(event, new Date(now.getTime() + 2 * HOUR)) && !isOver(event, new Date(now.getTime() - DAY));
+/** Moments last a day, so the last one expires two days after the end. */
+export const mayHaveMoments = (event: Event, now: Date) =>
+  takesMoments(event, now) || takesMoments(event, new Date(now.getTime() - DAY));
 
 /** Who leaves last still looks for the car. */
 const HOURS_HOME = 6;

@@ -1,7 +1,7 @@
 import { act, renderHook } from '@testing-library/react-native';
 import { forgetPerson } from '../core/store/personal';
 import { GuestList, type ListedGuest } from '../data/events/door/guestList';
-import { forgetGuests, rememberArrival, useGuestList, useNamesAhead } from './useGuestList';
+import { forgetGuests, rememberCheckIn, useGuestList, useNamesAhead } from './useGuestList';
 
 jest.mock('../eventkit/useEventNews', () => ({ useEventNews: () => {} }));
 
@@ -33,7 +33,7 @@ test('without signal the door still finds a name in the list that it has read, a
 
   // From the scanner back to the names.
   unmount();
-  rememberArrival('party', 'lebo');
+  rememberCheckIn('party', 'lebo', '2026-03-14T20:05:00Z');
   const again = open().result;
   await act(() => new Promise((resolve) => setTimeout(resolve, 500)));
   expect(again.current.rows.map(({ username, checked_in_at }) => [username, !!checked_in_at])).toEqual([

@@ -73,9 +73,8 @@ export function forgetGuests(eventId: string) {
   for (const list of readBefore.keys()) if (list.startsWith(listsOf(eventId))) readBefore.delete(list);
 }
 
-/** Whoever was let in by their ticket is in for these lists too. */
-export function rememberArrival(eventId: string, userId: string) {
-  const checked_in_at = new Date().toISOString();
+/** Updates the cached lists after a check-in, or with null after it was undone. */
+export function rememberCheckIn(eventId: string, userId: string, checked_in_at: string | null) {
   for (const [list, rows] of readBefore)
     if (list.startsWith(listsOf(eventId)))
       readBefore.set(

@@ -40,7 +40,7 @@ export interface Doors {
   /** What everybody took at an event. */
   gallery: { event: Event };
   /** The organiser's own panel of one event: begins with what people do there, or lets them in. */
-  eventTools: { event: Event; atDoor?: boolean };
+  eventTools: { event: Event; tab?: 'scan' | 'checkin' };
   /** Who helps at an event, for its author to choose. */
   eventTeam: { event: Event };
   /** Invites people who share the author's names. */

@@ -30,6 +30,9 @@ export const isRoomInFront = (eventId: string) => inFront('eventChat')?.event.id
 
 export const isEventInFront = (eventId: string | null) => inFront('event')?.event.id === (eventId ?? '');
 
+/** No page or sheet covers the current tab. */
+export const isTabInFront = () => !openDoors.get().length;
+
 /** Whenever something else comes in front: a page, a sheet, or another app. */
 export function watchFront(listener: () => void) {
   const endDoors = openDoors.watch(listener);

@@ -31,7 +31,7 @@ end $$;
 create function app.can_scan_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.holds_event_role(p_event_id, array['co_host', 'scanner']);
+  return app.holds_event_role(p_event_id, array['co_host', 'moderator', 'scanner']);
 end $$;
 
 -- Returns whether the user is a host whose name is shown on the event's page.

@@ -31,6 +31,13 @@ create table event_checkins (
 create index on event_checkins (event_id, checked_in_at desc);
 create index on event_checkins (user_id, created_at desc);
 
+-- The check-in of an earlier festival day that a later one replaced: undoing the later one restores it.
+create table app.replaced_checkins (
+  checkin_id uuid primary key references event_checkins on delete cascade,
+  checked_in_at timestamptz not null,
+  identity_mode text
+);
+
 -- The event's title and price when it was suspended, because the host may have changed them since, for example to other payment details.
 -- Also who performed there or shared a lift: users who were tagged later can't read on.
 create table app.held_words (
@@ -48,7 +55,7 @@ revoke all on ticket_tokens, event_checkins from public, anon, authenticated;
 grant all on ticket_tokens, event_checkins to service_role;
 grant select, insert, update on ticket_tokens to authenticated;
 
--- Only `secure_check_in` and `check_in_attendee` write it.
+-- Only `secure_check_in`, `check_in_attendee` and `undo_check_in` write it.
 grant select on event_checkins to authenticated;
 
 create policy read on ticket_tokens for select to authenticated
@@ -144,7 +151,7 @@ language sql stable security definer set search_path = '' as $$
       union all
       select r.user_id, false from public.event_roles r
       join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
-      where r.event_id = p_event_id and r.role in ('co_host', 'scanner')
+      where r.event_id = p_event_id and r.role in ('co_host', 'moderator', 'scanner')
         and exists (select from public.event_checkins a where a.event_id = p_event_id)) one
     group by one.user_id) person
   -- Calculate aliases only if somebody has left.
@@ -260,22 +267,24 @@ declare
   admission uuid := (
     select c.id from public.event_checkins c
     where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
-  first_in timestamptz;
+  earlier public.event_checkins;
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
       delete from public.event_checkins c
       where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at)
-      returning c.created_at into first_in;
+      returning c.* into earlier;
       -- On conflict with any key: a concurrent retry brings its own id.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
       on conflict do nothing;
-      -- The streak counts the week of the first night, so that a festival doesn't lose one.
-      update public.event_checkins c set created_at = first_in
-      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and first_in is not null;
       select c.id into admission from public.event_checkins c
       where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id);
+      if earlier.id is not null then
+        -- The streak counts the week of the first night, so that a festival doesn't lose one.
+        update public.event_checkins c set created_at = earlier.created_at where c.id = admission;
+        insert into app.replaced_checkins values (admission, earlier.checked_in_at, earlier.identity_mode) on conflict do nothing;
+      end if;
     exception when insufficient_privilege then
       refusal := sqlerrm;
     end;
@@ -380,13 +389,49 @@ begin
   return null;
 end $$;
 
+-- Undoes a mistaken check-in and returns how many guests are in. `p_checked_in_at` identifies the check-in: a device with an outdated list
+-- can't undo a newer one. Restores an earlier festival day's check-in, and deletes a stamp that only this check-in granted.
+create function undo_check_in(p_event_id uuid, p_rsvp_id uuid, p_checked_in_at timestamptz) returns bigint
+language plpgsql security definer set search_path = '' as $$
+declare
+  undone public.event_checkins;
+  earlier app.replaced_checkins;
+begin
+  perform app.require_scanner(p_event_id);
+  select c.* into undone
+  from public.event_rsvps a join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
+  where a.id = p_rsvp_id and a.event_id = p_event_id and c.checked_in_at = p_checked_in_at
+  for update of c;
+  if undone.id is null then -- undone already, for example by a request whose response was lost
+    return app.let_in_today(p_event_id);
+  elsif exists (select from public.events e where e.id = p_event_id and app.event_end(e) < now() - interval '6 hours')
+    or app.was_earlier_day(p_event_id, undone.checked_in_at)
+  then
+    raise exception 'permission denied: only check-ins of today can be undone' using errcode = '42501';
+  end if;
+  select r.* into earlier from app.replaced_checkins r where r.checkin_id = undone.id;
+  if earlier.checkin_id is not null then
+    delete from app.replaced_checkins r where r.checkin_id = undone.id;
+    update public.event_checkins c set checked_in_at = earlier.checked_in_at, identity_mode = earlier.identity_mode
+    where c.id = undone.id;
+    perform app.note_news('event:' || p_event_id, 'door', undone.id);
+    perform app.note_news('event:' || p_event_id, 'counts', undone.id);
+  else
+    delete from public.event_checkins c where c.id = undone.id;
+    delete from public.event_stamps s
+    where s.event_id = p_event_id and s.user_id = undone.user_id and s.touched_down_at is null
+      and not exists (select from public.live_checkins t where t.event_id = s.event_id and t.user_id = s.user_id);
+  end if;
+  return app.let_in_today(p_event_id);
+end $$;
+
 -- Returns the alias under which a user appears on the guest list; null if they appear by name.
 create function app.guest_alias(p_guest public.profiles, p_event_id uuid, p_is_on boolean, p_blockers uuid[]) returns uuid
 language sql stable
 return case when p_guest.id = any (p_blockers) or not app.names_guest(p_guest, p_is_on) then app.door_id(p_guest.id, p_event_id) end;
 
--- Returns the guest list for the door staff: all RSVPs, newest first, and who is in. The next page begins after the RSVP of `p_before` with
--- the id `p_after`.
+-- Returns the guest list for the door staff: all RSVPs, newest first, and who is in. 'going' includes guests who changed their RSVP after
+-- their check-in. The next page begins after the RSVP of `p_before` with the id `p_after`.
 create function guest_list(
   p_event_id uuid, p_text text default '', p_status text default null, p_before timestamptz default null,
   p_after uuid default null, p_limit integer default 50)
@@ -422,7 +467,7 @@ begin
     from public.profiles one where one.id = a.user_id offset 0) p
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
-    and (p_status is null or a.status = p_status)
+    and (p_status is null or a.status = p_status or p_status = 'going' and c.checked_in_at >= today)
     and (typed = '' or a.user_id = any (matching) or app.ticket_reference(a.id) = typed)
     and (p_before is null or (a.created_at, a.id) < (p_before, p_after))
   order by a.created_at desc, a.id desc
@@ -433,7 +478,8 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function
-  generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, guest_list
+  generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, undo_check_in, guest_list
 from public, anon, authenticated;
-grant execute on function generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, guest_list to authenticated, service_role;
+grant execute on function generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, undo_check_in, guest_list
+to authenticated, service_role;
 grant execute on function app.came to anon, authenticated;

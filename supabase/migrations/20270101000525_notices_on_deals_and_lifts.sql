@@ -28,8 +28,9 @@ begin
     when 'lift_off' then return query
       select side.id, null::uuid, e.id,
         case side.id when r.rider_id then 'Your lift is off 🚫' else 'A rider isn''t coming along' end,
-        format(case side.id when r.rider_id then 'Nobody takes you along to "%s" as planned. Look for another way there, and home.'
-          else 'A seat in your lift to "%s" is free again. See who is still coming.' end, shown.title),
+        format(case when side.id <> r.rider_id then 'A seat in your lift to "%s" is free again. See who is still coming.'
+          when e.status = 'cancelled' or app.event_end(e) < now() then 'Nobody takes you home from "%s" as planned. Look for another way home.'
+          else 'Nobody takes you along to "%s" as planned. Look for another way there, and home.' end, shown.title),
         jsonb_build_object('event_id', e.id)
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id

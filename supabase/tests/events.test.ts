@@ -1999,7 +1999,7 @@ describe('the door', () => {
     const party = await post({ event_date: daysAhead(0), event_time: '00:00' });
     for (const { id, role } of [
       { ...scanner, role: 'scanner' },
-      { ...ben, role: 'moderator' },
+      { ...ben, role: 'vip_manager' },
     ])
       await backend.insert('event_roles', { event_id: party, user_id: id, role });
     const answer = await going(anna, party);

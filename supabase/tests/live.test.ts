@@ -895,6 +895,40 @@ test('whoever no longer goes keeps no seat that they only asked for', async () =
   expect(await taken()).toBe(0);
 });
 
+test.each([
+  ['before the event', 24, 'another way there, and home'],
+  ['after its end', -4, 'another way home'],
+])('a lift cancelled %s tells riders which way they still need', async (_, hours, way) => {
+  const [starts] = await backend.sql(
+    `select at::date::text as event_date, to_char(at, 'HH24:MI') as event_time,
+       to_char(at + interval '2 hours', 'HH24:MI') as end_time
+     from (select now() at time zone 'Africa/Johannesburg' + $1 * interval '1 hour' as at) start`,
+    [hours],
+  );
+  const event_id = await backend.insert('events', {
+    author_id: id('organiser'),
+    title: 'Concert',
+    ...starts,
+  });
+  const [driver, rider] = await Promise.all(
+    ['driver', 'rider'].map((name) => backend.person(`${name}_${Math.abs(hours)}`)),
+  );
+  const carpool_id = await backend.insert('event_carpools', {
+    event_id,
+    driver_id: driver.id,
+    seats_available: 3,
+    departure_area: 'CBD',
+  });
+  const seat = { carpool_id, event_id, rider_id: rider.id, status: 'accepted' };
+  await backend.insert('event_carpool_requests', seat);
+  await driver.client.from('event_carpools').delete().eq('id', carpool_id).throwOnError();
+  const told = await backend.sql(
+    `select body from notifications where recipient_id = $1 and type = 'lift_off'`,
+    [rider.id],
+  );
+  expect(told).toEqual([{ body: expect.stringContaining(`Look for ${way}.`) }]);
+});
+
 test('nobody waits for a lift without hearing that it is off', async () => {
   const [asker, rider, other] = await Promise.all(
     ['asker', 'rider_two', 'rider_three'].map((name) => backend.person(name)),

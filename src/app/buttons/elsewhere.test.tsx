@@ -282,10 +282,11 @@ test('at the door the next guest who is tapped takes the place of what was said 
   );
   const night = { author_id: host.id, title: 'Marabi night', event_date: localDay() };
   const event_id = await backend.insert('events', night);
+  const event = { id: event_id, ...night } as Event;
   for (const { id } of guests)
     await backend.insert('event_rsvps', { event_id, user_id: id, status: 'going' });
   await app.signIn(host);
-  const door = <ManualCheckIn eventId={event_id} counts={undefined} onArrival={() => {}} />;
+  const door = <ManualCheckIn event={event} counts={undefined} onArrival={() => {}} onUndone={() => {}} />;
   const { unmount } = render(door, { wrapper: ThemeProvider });
   await press('@first_guest > Check in');
   await see('@first_guest checked in!');

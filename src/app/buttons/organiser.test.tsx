@@ -80,4 +80,27 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await see('As many people checked in as had locked in');
   await press('Organizer Dashboard');
   await see('2 checked in, 100% rate');
+  await press('See who came');
+  await see('@let_in, Ref');
+});
+
+test('a mistaken check-in is undone after a confirmation', async () => {
+  const [host, guest] = await app.people('calm_host', 'wrong_guest');
+  const night = { author_id: host.id, title: 'Open Door', event_date: localDay(), event_time: '00:00' };
+  const event_id = await app.backend.insert('events', night);
+  await app.backend.insert('event_rsvps', { event_id, user_id: guest.id, status: 'going' });
+  await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
+  const stored = app.row('select count(*)::int as guests from event_checkins where event_id = $1', event_id);
+  await app.open(host, `/event/${event_id}`);
+  await press('Scan tickets at the door > Manual');
+  await see('CHECKED IN — 1 / 1');
+  await app.pressEach(stored, [
+    [
+      'Undo the check-in of @wrong_guest > Undo',
+      { guests: 0 },
+      'CHECKED IN — 0 / 1',
+      'The check-in could not be undone',
+    ],
+  ]);
+  await see('Pending');
 });

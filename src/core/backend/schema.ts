@@ -9840,6 +9840,14 @@ export type Database = {
           following: number;
         }[];
       };
+      undo_check_in: {
+        Args: {
+          p_event_id: string;
+          p_rsvp_id: string;
+          p_checked_in_at: string;
+        };
+        Returns: number;
+      };
       undo_panic: {
         Args: never;
         Returns: boolean;

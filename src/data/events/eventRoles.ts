@@ -50,7 +50,7 @@ export function rightsOf({
     isModerator,
     canPost: isCoHost,
     canModerate: isModerator,
-    canScan: isCoHost || role === 'scanner',
+    canScan: isModerator || role === 'scanner',
     canManageVIP: isCoHost || role === 'vip_manager',
     hasRole: isOrganiser || role !== null,
   };

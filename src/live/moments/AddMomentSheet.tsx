@@ -8,6 +8,7 @@ import { tooMuch } from '../../data/kit/storeMedia';
 import type { Unsent } from '../../data/kit/unsent';
 import { type PickedMedia, pickMedia } from '../../device/files/pickMedia';
 import { SeenBy } from '../../eventkit/media/SeenBy';
+import { StillVideo } from '../../eventkit/media/StillVideo';
 import { type DoorProps, openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -114,7 +115,7 @@ function Picked({ file, onPress }: { file: PickedMedia | null; onPress?: () => v
       style={[styles.area, { backgroundColor: roles.fill, borderColor: roles.line }, !file && styles.empty]}
     >
       {file?.type === 'image' && <SmartImage source={file.uri} style={StyleSheet.absoluteFill} />}
-      {file?.type === 'video' && <Icon name="play" size={40} color="text" />}
+      {file?.type === 'video' && <StillVideo url={file.uri} />}
       {file ? (
         <View style={[styles.change, { backgroundColor: roles.scrim }]}>
           <Icon name="refresh-cw" size={16} color="#ffffff" />

@@ -1,9 +1,11 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { useNow } from '../../core/hooks/useMinute';
 import { storageThumb } from '../../core/text/thumb';
 import { readTonight } from '../../data/events/feeds/tonight';
 import type { Moment } from '../../data/events/night/moments';
 import { useRead } from '../../data/kit/useRead';
+import { StillVideo } from '../../eventkit/media/StillVideo';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
@@ -14,6 +16,7 @@ import { Icon } from '../../ui/Icon';
 import { SmartImage } from '../../ui/media/SmartImage';
 import { Section } from '../../ui/section/Section';
 import { Bubble } from '../../ui/story/Bubble';
+import { takesMoments } from '../when';
 import { nameOf } from './momentText';
 
 /** What people show of the event today, as rings side by side: the viewer's own first. */
@@ -30,7 +33,10 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
     setSeen((all) => [...all, id]);
     openDoor('moments', { event, moments, startWith: id });
   };
+  const isOpen = useNow((now) => takesMoments(event, now));
   const own = moments.find(({ profiles }) => profiles?.is_mine);
+  // The last ones are shown until they expire.
+  if (!isOpen && !moments.length && state !== 'error') return null;
   return (
     <Section
       title="Moments"
@@ -40,7 +46,11 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
       state={state}
       onRetry={reload}
       onFirst={add}
-      end={<Button kind="ghost" icon="camera" label="Share Your Moment" onPress={add} style={styles.share} />}
+      end={
+        isOpen && (
+          <Button kind="ghost" icon="camera" label="Share Your Moment" onPress={add} style={styles.share} />
+        )
+      }
     >
       <ScrollView
         horizontal
@@ -51,11 +61,12 @@ export default function EventMomentsSection({ event, userId }: Pick<EventSection
         style={styles.strip}
         contentContainerStyle={styles.row}
       >
-        {own ? (
+        {own && (
           <Bubble label="Your Moment" name="Your Moment" isWhole color="primaryInk" onPress={() => open(own)}>
             <Own moment={own} />
           </Bubble>
-        ) : (
+        )}
+        {!own && isOpen && (
           <Bubble label="Add Moment" name="Add Moment" isWhole color="primaryInk" onPress={add}>
             <Own />
           </Bubble>
@@ -80,7 +91,13 @@ function Own({ moment }: { moment?: Moment }) {
   const roles = useRoles();
   return (
     <View style={[styles.own, { borderColor: roles.primary }, !moment && styles.dashed]}>
-      {moment ? <Still moment={moment} size={52} /> : <Icon name="plus" size={24} color="primaryInk" />}
+      {!moment && <Icon name="plus" size={24} color="primaryInk" />}
+      {moment?.media_type === 'video' && (
+        <View style={styles.video}>
+          <StillVideo url={moment.media_url} />
+        </View>
+      )}
+      {moment?.media_type === 'image' && <Still moment={moment} size={52} />}
     </View>
   );
 }
@@ -140,5 +157,6 @@ const styles = StyleSheet.create({
     borderWidth: 2,
     overflow: 'hidden',
   },
+  video: { width: 52, height: 52, borderRadius: 26, overflow: 'hidden' },
   sign: { alignItems: 'center', justifyContent: 'center' },
 });

@@ -13,7 +13,7 @@ export default function DoorRow({ event }: { event: Event }) {
       kind="secondary"
       icon={isShut ? 'users' : 'camera'}
       label={isShut ? 'See who came' : 'Scan tickets at the door'}
-      onPress={() => openDoor('eventTools', { event, atDoor: !isShut })}
+      onPress={() => openDoor('eventTools', { event, tab: isShut ? 'checkin' : 'scan' })}
     />
   );
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { PLATFORM } from '../../core/settings/platform';
 import type { Arrival } from '../../data/events/door/door';
+import type { ListedGuest } from '../../data/events/door/guestList';
 import { prepareReader } from '../../device/TicketCamera';
 import { useEvent } from '../../eventkit/eventStore';
 import { useEventRole } from '../../eventkit/useEventRole';
@@ -15,7 +16,7 @@ import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { useWindow } from '../../ui/useWindow';
 import { LiveFeedTab } from '../activity/LiveFeedTab';
 import { useEventCounts } from '../useEventCounts';
-import { forgetGuests, rememberArrival, useNamesAhead } from '../useGuestList';
+import { forgetGuests, rememberCheckIn, useNamesAhead } from '../useGuestList';
 import { Counters } from './Counters';
 import { GuestListTab } from './GuestListTab';
 import { ManualCheckIn } from './ManualCheckIn';
@@ -30,10 +31,10 @@ const ALL = [{ key: 'feed', label: 'Live Feed' }, ...DOOR, { key: 'rsvps', label
 type Tab = (typeof ALL)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
-export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'eventTools'>) {
+export default function EventAdminPanel({ event, tab: firstTab, onClose }: DoorProps<'eventTools'>) {
   const eventId = event.id;
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
-  const [tab, setTab] = useState<Tab>(rights.isOrganiser && !atDoor ? 'feed' : 'scan');
+  const [tab, setTab] = useState<Tab>(firstTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
   const counts = useEventCounts(eventId);
   // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
   const isLow = useWindow().low && PLATFORM !== 'web';
@@ -50,8 +51,12 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
     if (isRefused) leave();
   }, [isRefused]);
 
-  const onArrival = ({ user_id, door }: Arrival) => {
-    rememberArrival(eventId, user_id);
+  const onArrival = ({ user_id, admitted_at, door }: Arrival) => {
+    rememberCheckIn(eventId, user_id, admitted_at);
+    counts.change((now) => ({ ...now, door }));
+  };
+  const onUndone = ({ user_id }: ListedGuest, door: number) => {
+    rememberCheckIn(eventId, user_id, null);
     counts.change((now) => ({ ...now, door }));
   };
   return (
@@ -83,7 +88,13 @@ export default function EventAdminPanel({ event, atDoor, onClose }: DoorProps<'e
         <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />
       )}
       {tab === 'checkin' && (
-        <ManualCheckIn eventId={eventId} counts={counts.value} isLow={isLow} onArrival={onArrival} />
+        <ManualCheckIn
+          event={event}
+          counts={counts.value}
+          isLow={isLow}
+          onArrival={onArrival}
+          onUndone={onUndone}
+        />
       )}
       {tab === 'rsvps' && <GuestListTab event={event} />}
     </DarkSheet>

@@ -19,10 +19,12 @@ interface GuestPagesProps {
   /** What a screen reader hears of a row's end, where the row is pressed. */
   standing?: (guest: ListedGuest) => string;
   onPress?: (guest: ListedGuest) => void;
+  /** A button beside the row. */
+  action?: (guest: ListedGuest) => ReactNode;
 }
 
 /** However many there are: the next ones are read as the reader comes near. */
-export function GuestPages({ guests, top, empty, caption, end, standing, onPress }: GuestPagesProps) {
+export function GuestPages({ guests, top, empty, caption, end, standing, onPress, action }: GuestPagesProps) {
   const listEnd = useListEnd();
   return (
     <FlatList
@@ -37,6 +39,7 @@ export function GuestPages({ guests, top, empty, caption, end, standing, onPress
           side={end(item)}
           accessibilityLabel={standing && `@${item.username}, ${caption(item)}, ${standing(item)}`}
           onPress={onPress && (() => onPress(item))}
+          end={action?.(item)}
         />
       )}
       ListHeaderComponent={

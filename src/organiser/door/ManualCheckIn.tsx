@@ -1,13 +1,20 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
+import { useBusy } from '../../core/hooks/useBusy';
+import { useNow } from '../../core/hooks/useMinute';
+import { tell } from '../../core/tell';
 import { grouped } from '../../core/text/grouped';
 import { type Arrival, Door } from '../../data/events/door/door';
 import type { ListedGuest } from '../../data/events/door/guestList';
 import { ticketReference } from '../../data/events/door/ticketCode';
 import type { EventCounts } from '../../data/events/eventCounts';
+import { isDoorShut } from '../../data/events/eventHours';
+import type { Event } from '../../data/records';
 import { selectAll } from '../../device/selectAll';
 import { SPACING, useRoles } from '../../theme';
+import { Button } from '../../ui/Button';
 import { IconButton } from '../../ui/IconButton';
+import { confirm } from '../../ui/overlay/ask';
 import { Pill } from '../../ui/Pill';
 import { Text } from '../../ui/Text';
 import { TextField } from '../../ui/TextField';
@@ -18,25 +25,45 @@ import { useAdmission } from './useAdmission';
 import { TYPED } from './verdict';
 
 interface ManualCheckInProps {
-  eventId: string;
+  event: Event;
   counts: EventCounts | undefined;
   /** The keyboard leaves little room: the heading makes way for the verdict. */
   isLow?: boolean;
   onArrival: (guest: Arrival) => void;
+  /** `door` is how many are in now. */
+  onUndone: (guest: ListedGuest, door: number) => void;
 }
 
 /** For whoever's phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. */
-export function ManualCheckIn({ eventId, counts, isLow, onArrival }: ManualCheckInProps) {
+export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: ManualCheckInProps) {
+  const eventId = event.id;
   const roles = useRoles();
+  const isOver = useNow((now) => isDoorShut(event, now));
   const [text, setText] = useState('');
   const field = useRef<TextInputInstance>(null);
   const typed = text.trim().replace(/^[#@]/, '').trim();
   const guests = useGuestList(eventId, { text: typed, status: 'going' });
   const { verdict, isBusy, admit, clear } = useAdmission((guest) => {
     onArrival(guest);
-    const now = new Date().toISOString();
-    guests.change((row) => (row.user_id === guest.user_id ? { ...row, checked_in_at: now } : row));
+    const { user_id, admitted_at: checked_in_at } = guest;
+    guests.change((row) => (row.user_id === user_id ? { ...row, checked_in_at } : row));
   });
+  const [isUndoing, startUndoing, endUndoing] = useBusy();
+  const undo = async (guest: ListedGuest) => {
+    const isSure = await confirm({
+      title: `Undo the check-in of @${guest.username}?`,
+      message: 'They count as not here yet, and can be checked in again.',
+      action: 'Undo',
+    });
+    if (!isSure || !startUndoing()) return;
+    const result = await Door.undo(eventId, guest);
+    endUndoing();
+    if ('refusal' in result)
+      return tell(result.refusal ?? 'The check-in could not be undone. Try again.', 'error');
+    if (!isBusy) clear();
+    guests.change((row) => (row.id === guest.id ? { ...row, checked_in_at: null } : row));
+    onUndone(guest, result.door);
+  };
 
   const doCheckIn = async () => {
     // While nobody answers, whoever stands there may be asked about again, or the next one.
@@ -71,6 +98,18 @@ export function ManualCheckIn({ eventId, counts, isLow, onArrival }: ManualCheck
       }
       standing={({ checked_in_at }) => (checked_in_at ? 'in' : 'pending')}
       onPress={choose}
+      action={(guest) =>
+        guest.checked_in_at &&
+        !isOver && (
+          <Button
+            kind="smallQuiet"
+            label="Undo"
+            accessibilityLabel={`Undo the check-in of @${guest.username}`}
+            disabled={isUndoing}
+            onPress={() => void undo(guest)}
+          />
+        )
+      }
       top={
         <View style={styles.top}>
           {!isLow && <Text variant="over">VERIFY TICKET AT DOOR</Text>}
@@ -81,7 +120,7 @@ export function ManualCheckIn({ eventId, counts, isLow, onArrival }: ManualCheck
               placeholder="Ticket ref or @username..."
               value={text}
               onChangeText={setText}
-              autoFocus
+              autoFocus={!isOver}
               autoCapitalize="none"
               autoCorrect={false}
               autoComplete="off"

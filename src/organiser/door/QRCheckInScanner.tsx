@@ -15,7 +15,7 @@ import { CameraLaunch } from './CameraLaunch';
 import { ResultCard } from './ResultCard';
 import { ScanFrame } from './ScanFrame';
 import { useAdmission } from './useAdmission';
-import { OTHER_EVENT, SCANNED } from './verdict';
+import { AT_THIS_DOOR, OTHER_EVENT, SCANNED, SCANNED_AGAIN } from './verdict';
 
 /** A ticket that is still held up is not read twice. */
 const COOLDOWN_MS = 2500;
@@ -42,9 +42,12 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
   const handle = async (userId: string, text: string) => {
     const mark = `${nightOf()} ${userId}`;
     const username = marks.current.get(mark);
-    if (username) return show({ ok: false, msg: 'Already checked in at this door.', username });
     const ask = () => Door.byTicket(eventId, userId, text);
-    const result = await admit({ eventId, guest: userId, ask, words: SCANNED });
+    const attempt = { eventId, guest: userId, ask };
+    // Ask the backend again: another device may have undone the check-in.
+    const result = await (username
+      ? admit({ ...attempt, words: SCANNED_AGAIN, offline: { ok: false, msg: AT_THIS_DOOR, username } })
+      : admit({ ...attempt, words: SCANNED }));
     if (!result) return;
     if (result.ok) Vibration.vibrate(WELCOME);
     else haptics.error();

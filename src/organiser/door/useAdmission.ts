@@ -52,6 +52,8 @@ interface Attempt {
   guest: string;
   ask: () => Promise<DoorAnswer>;
   words: Parameters<typeof verdictOf>[1];
+  /** Shown while the backend can't be reached. */
+  offline?: CheckInVerdict;
 }
 
 /** One guest after the other. Without an answer it goes on asking for as long as its card stands. */
@@ -75,11 +77,17 @@ export function useAdmission(onCheckedIn: (guest: Arrival) => void) {
       setVerdict(null);
     },
     /** Answers the verdict; null when somebody put it away before it came. */
-    async admit({ eventId, guest, ask, words }: Attempt): Promise<CheckInVerdict | null> {
+    async admit({
+      eventId,
+      guest,
+      ask,
+      words,
+      offline = NO_SIGNAL,
+    }: Attempt): Promise<CheckInVerdict | null> {
       const isLatest = start();
       setVerdict(null);
       setBusy(true);
-      const answer = await untilAnswered(ask, isLatest, () => setVerdict(NO_SIGNAL));
+      const answer = await untilAnswered(ask, isLatest, () => setVerdict(offline));
       if (!isLatest()) return null;
       setBusy(false);
       void Door.seen(eventId, guest, answer);

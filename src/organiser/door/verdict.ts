@@ -35,6 +35,9 @@ export const SCANNED: Words = {
   welcome: () => 'Welcome to the Yolv!',
 };
 
+export const AT_THIS_DOOR = 'Already checked in at this door.';
+export const SCANNED_AGAIN: Words = { ...SCANNED, already: () => AT_THIS_DOOR };
+
 export const TYPED: Words = {
   notAllowed: 'Not authorized to manage this event.',
   unknown: 'Guest not found. Check the @username.',

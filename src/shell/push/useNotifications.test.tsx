@@ -37,8 +37,8 @@ const register = jest.spyOn(NotificationService, 'registerForPush').mockResolved
 jest.spyOn(NotificationService, 'sendEventDayNotifications').mockResolvedValue();
 jest.spyOn(NotificationService, 'watchTokenRefresh').mockReturnValue(() => {});
 
-function Navigator() {
-  useNotifications({ onNavigate: opened, keepReply });
+function Navigator({ isFeedShown = true }) {
+  useNotifications({ isFeedShown, onNavigate: opened, keepReply });
   return null;
 }
 
@@ -230,6 +230,23 @@ test('whoever has read on the open app where their party moves reads the correct
   await move('e2', 'One of three nights', true);
   expect(told).toEqual(['At 3 Juta Street', 'At 30 Juta Street']);
   expect(play).toHaveBeenCalledTimes(1);
+});
+
+test('the weekly digest waits until neither another tab nor a page covers the feed', async () => {
+  mockAuth = { user: { id: 'lebo' }, loading: false };
+  setDoors({ eventTools: async () => ({ default: () => null }) });
+  jest.spyOn(SoundFX, 'play').mockReturnValue();
+  const { rerender } = await renderInApp(<Navigator isFeedShown={false} />);
+  const [insert] = (openRowFeed as jest.Mock).mock.lastCall[1];
+  const title = 'You missed 3 yolvs near you';
+  await act(async () => insert.onRow({ new: { id: 'd1', type: 'missed_digest', title, data: {} } }));
+  const isShown = () => !!screen.queryByText(new RegExp(title));
+  expect(isShown()).toBe(false);
+  await act(async () => void openDoor('eventTools', { event: { id: 'e1' } as Event }));
+  await act(async () => rerender(<Navigator />));
+  expect(isShown()).toBe(false);
+  await act(async () => openDoors.closeAll());
+  expect(isShown()).toBe(true);
 });
 
 test('a phone that was refused notices rings from the moment its settings allow them', async () => {

@@ -9,7 +9,7 @@ import type { Notification } from '../../data/records';
 import { whenBack } from '../../device/network/connection';
 import { RINGS_WHILE_AWAY } from '../../device/push';
 import { SoundFX } from '../../device/soundFx';
-import { areChatsInFront, isConversationInFront, isEventInFront } from '../inFront';
+import { areChatsInFront, isConversationInFront, isEventInFront, isTabInFront, watchFront } from '../inFront';
 import { useAuth } from '../session/useAuth';
 import { mannerOf, type NoticeData, soundOf, textOf } from './tapped';
 import { type PushAnswerOptions, usePushAnswers } from './usePushAnswers';
@@ -49,8 +49,13 @@ function renewLists({ type = '', data }: Partial<Notification>, userId: string |
   else if (type === 'gift') outdated('balances', { userId });
 }
 
+interface NotificationOptions extends PushAnswerOptions {
+  /** The feed is the current tab. */
+  isFeedShown: boolean;
+}
+
 /** Everything the app does with notices; called once, by the navigator. */
-export function useNotifications(options: PushAnswerOptions) {
+export function useNotifications({ isFeedShown, ...options }: NotificationOptions) {
   usePushAnswers(options);
   const { user, profile, loading } = useAuth();
   const userId = user?.id ?? null;
@@ -87,6 +92,8 @@ export function useNotifications(options: PushAnswerOptions) {
 
   /** The events whose new place or hour was read here. */
   const toldPlans = useRef(new Set<unknown>());
+  /** The weekly digest waits until the feed is in front: its toast would cover the scanner. */
+  const deferredDigest = useRef<Partial<Notification> | null>(null);
   /** One notice, one toast and one sound; none for what is being read. */
   const hear = useEffectEvent((notice: Partial<Notification>) => {
     renewLists(notice, userId);
@@ -94,6 +101,10 @@ export function useNotifications(options: PushAnswerOptions) {
     // "At number 30, not 3" rings nobody again, but whoever has read the first word here goes by it.
     const isCorrection = isPlan && toldPlans.current.has(notice.event_id);
     if ((notice.is_silent && !isCorrection) || isOnScreen(notice)) return;
+    if (notice.type === 'missed_digest' && !(isFeedShown && isTabInFront())) {
+      deferredDigest.current = notice;
+      return;
+    }
     if (isPlan) toldPlans.current.add(notice.event_id);
     const isAway = AppState.currentState === 'background';
     if (RINGS_WHILE_AWAY && isAway) return;
@@ -105,6 +116,21 @@ export function useNotifications(options: PushAnswerOptions) {
     NotificationService.showBrowserNotification(notice.title, notice.body, data);
   });
   useEffect(() => {
-    if (userId) return ownNotices.watch(userId, { onRow: (notice, isNew) => isNew && hear(notice) });
+    if (!userId) return;
+    const endWatch = ownNotices.watch(userId, { onRow: (notice, isNew) => isNew && hear(notice) });
+    return () => {
+      endWatch();
+      deferredDigest.current = null;
+    };
   }, [userId]);
+  const hearDeferred = useEffectEvent(() => {
+    const digest = deferredDigest.current;
+    deferredDigest.current = null;
+    if (digest) hear(digest);
+  });
+  useEffect(() => {
+    if (!isFeedShown) return;
+    hearDeferred();
+    return watchFront(() => hearDeferred());
+  }, [isFeedShown]);
 }

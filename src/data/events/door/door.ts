@@ -1,9 +1,11 @@
 import { backendClient, isTrouble } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
+import { twice } from '../../../core/backend/requests';
 import { log } from '../../../core/log';
 import { forgetId, keptId, keptUnderId } from '../../kit/keptId';
 import { refusalText } from '../../kit/refusal';
 import type { RsvpTier } from '../../records';
+import type { ListedGuest } from './guestList';
 
 /** Who stood at the door, and how it went. */
 export interface Arrival {
@@ -93,6 +95,23 @@ export const Door = {
     attempt(eventId, typed, (id) =>
       backendClient.rpc('check_in_attendee', { p_id: id, p_event_id: eventId, p_text: typed }),
     ),
+
+  /** Undoes the check-in that the list shows. Returns how many guests are in now, or the backend's reason if it gave one. */
+  async undo(
+    eventId: string,
+    { id, checked_in_at }: Pick<ListedGuest, 'id' | 'checked_in_at'>,
+  ): Promise<{ door: number } | { refusal: string | null }> {
+    const { data, error } = await twice(() =>
+      backendClient.rpc('undo_check_in', {
+        p_event_id: eventId,
+        p_rsvp_id: id,
+        p_checked_in_at: checked_in_at ?? '',
+      }),
+    );
+    if (!error) return { door: data };
+    log.error('Door.undo', error);
+    return { refusal: refusalText(error) };
+  },
 
   /** The organiser has seen how it ended: whoever comes again now is told that they are in. */
   async seen(eventId: string, guest: string, answer: DoorAnswer) {
