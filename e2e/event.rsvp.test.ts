@@ -101,7 +101,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
 
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await see(page, reference);
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
   await expectCode(page, ticket);
@@ -109,7 +109,7 @@ test('going somewhere: old enough, answered, the ticket in hand, and again later
   // At the door, without signal.
   await button(page, 'Back').click();
   await page.context().setOffline(true);
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await page.getByRole('dialog').getByText('Sky Deck').waitFor();
   await expectCode(page, ticket);
 });
@@ -126,7 +126,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
     [dj, 0],
   ] as const) {
     const page = await app.open({ as, at: '/profile' });
-    await button(page, 'My Tickets').click();
+    await button(page, /^My Tickets/).click();
     await see(page, /^Ref: /);
     await until(async () => (await page.getByText(price).count()) === isAsked);
     // Its event's page lays it by too.
@@ -142,7 +142,7 @@ test('the ticket of an act asks for no money, also where its event was not opene
     await until(() => page.evaluate(() => Object.keys(localStorage).some((key) => key.includes('_ticket_'))));
     await page.route('**/rest/**', (route) => route.abort());
     await visit(page, '/profile');
-    await button(page, 'My Tickets').click();
+    await button(page, /^My Tickets/).click();
     await see(page, /^Ref: /);
     expect(await page.getByText(price).count()).toBe(isAsked);
   }
@@ -175,7 +175,7 @@ test('a ticket opens while its event is held back, and leads to a page that says
   });
   await app.backend.sql('update events set auto_hidden = true where id = $1', [id]);
   const page = await app.open({ at: '/profile', as: busi });
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await see(page, 'We are checking this Yolv. Your ticket stays valid.');
   await button(page, /^Open Kwela Night, /).click();
   await see(page, /^Our team is checking this Yolv, so its page is closed/);

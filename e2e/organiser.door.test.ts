@@ -7,6 +7,8 @@ const app = journey();
 
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+/** In the author's panel, and at the page's foot. */
+const scanner = (page: Page) => button(page, 'Scan tickets').first();
 const card = (page: Page) => page.getByRole('dialog').getByRole('alert');
 
 type Guest = Awaited<ReturnType<typeof app.backend.person>>;
@@ -36,7 +38,7 @@ async function openDoor(as: Guest, eventId: string) {
 }
 async function startCamera(page: Page) {
   await page.evaluate(HELD);
-  await button(page, 'Scan tickets at the door').click();
+  await scanner(page).click();
   await button(page, 'Open Camera Scanner').click();
 }
 
@@ -162,7 +164,7 @@ test('on a slow line the camera says when it reads, and does so long before its 
 test('at a desk: names, references and the whole list by keyboard', async () => {
   const { host, event_id } = await party(['thandi', 'thandi.m', 'sipho']);
   const page = await app.open({ as: host, at: `/event/${event_id}`, device: DESKTOP });
-  await button(page, 'Scan tickets at the door').click();
+  await scanner(page).click();
   await tab(page, 'Manual').click();
   const type = async (text: string) => {
     await page.keyboard.type(text);

@@ -32,9 +32,9 @@ test('a friend who becomes co-host has the tools on the open page, until the rol
   await hosts.keyboard.press('Enter');
   await friends.mouse.move(900, 500);
   await friends.mouse.wheel(0, 500);
-  await button(friends, 'Scan tickets at the door').waitFor();
+  await button(friends, 'Scan tickets').waitFor();
   await button(hosts, 'Revoke the role of @friend').click();
-  await button(friends, 'Scan tickets at the door').waitFor({ state: 'detached' });
+  await button(friends, 'Scan tickets').waitFor({ state: 'detached' });
   await friends.getByText('You are no longer on the team of this Yolv.').waitFor();
 });
 
@@ -54,7 +54,7 @@ test('who opens the page while they are being added to its team has the tools to
   await read;
   await app.backend.insert('event_roles', { event_id, user_id: friend.id, role: 'scanner' });
   listen();
-  await button(page, 'Scan tickets at the door').waitFor();
+  await button(page, 'Scan tickets').waitFor();
 });
 
 test('the dashboard in the office counts who is let in, and the host reads who did what', async () => {
@@ -75,7 +75,7 @@ test('the dashboard in the office counts who is let in, and the host reads who d
   await page.getByText('The numbers could not be loaded').waitFor();
   await page.getByRole('img', { name: '1 checked in, 100% rate' }).waitFor();
 
-  await button(page, 'Scan tickets at the door').click();
+  await button(page, 'Scan tickets').first().click();
   await page.getByRole('tab', { name: 'Live Feed' }).click();
   const feed = page.getByRole('dialog');
   await feed.getByText(`RSVP'd as "going"`).waitFor();

@@ -35,7 +35,7 @@ test('a member presses everything on their own profile and on another, and what 
     ['Back', {}],
   ]);
   await pressEach(page.locator('body'), stored, [
-    ['My Tickets', {}, 'Confirmed'],
+    [/^My Tickets/, {}, 'Confirmed'],
     ['Share Ticket', {}, /^Copied/],
     ['Back', {}],
     [/^Settings/, {}],

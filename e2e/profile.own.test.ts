@@ -44,7 +44,7 @@ test('a newcomer makes a profile worth showing, and a friend opens it from the s
 
   await button(page, /^Say who you are/).click();
   await page.getByLabel('Bio', { exact: true }).fill('Here for the second set.');
-  await page.getByLabel('City', { exact: true }).fill('Durban');
+  await page.getByLabel('Location', { exact: true }).fill('Durban');
   await button(page, 'Woman').click();
   await button(page, 'Save Profile').click();
   await see(page, 'Here for the second set.');
@@ -123,7 +123,7 @@ test('a new face takes the place of the old one, which is gone, and goes itself 
 test.each([
   ['counted', 'profile_counts'],
   ['known', 'my_profile'],
-])('what is %s late pushes no tickets away that could be tapped', async (_, read) => {
+])('what is %s late pushes no button away that could be tapped', async (_, read) => {
   const [me, friend] = await Promise.all(
     ['late', 'early'].map((name) => app.backend.person(`${name}_${read}`)),
   );
@@ -141,10 +141,12 @@ test.each([
   await visit(page, '/profile');
   await see(page, 'My royalty');
   await page.waitForTimeout(1000);
-  const tickets = button(page, 'My Tickets');
-  expect(await tickets.isVisible()).toBe(false);
+  const [tickets, findMe] = [button(page, /^My Tickets/), button(page, 'Find Me')];
+  const place = await tickets.boundingBox();
+  expect(await findMe.isVisible()).toBe(false);
   letGo();
-  await tickets.waitFor();
+  await findMe.waitFor();
+  expect(await tickets.boundingBox()).toEqual(place);
   expect(await button(page, 'See following list, 1').isVisible()).toBe(true);
 });
 

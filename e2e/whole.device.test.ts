@@ -29,7 +29,7 @@ test('two people, one device: the second finds nothing of the first', async () =
   await page.getByRole('radio', { name: 'Ghost' }).click();
   await page.getByRole('radio', { name: 'Ghost', checked: true }).waitFor();
   await button(page, 'Back').click();
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
 
@@ -65,7 +65,7 @@ test('two people, one device: the second finds nothing of the first', async () =
     .click();
   await page.getByRole('radio', { name: 'Public', checked: true }).waitFor();
   await button(page, 'Back').click();
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await page.getByText('No tickets yet').waitFor();
   await button(page, 'Back').click();
   await tab(page, 'Pings').waitFor();

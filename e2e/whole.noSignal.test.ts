@@ -14,7 +14,7 @@ async function findSignal(page: Page) {
   await page.context().setOffline(false);
 }
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 /** With the code that the door scans. */
 const seeTicket = (page: Page) =>
   page
@@ -51,7 +51,7 @@ test('a phone that has thrown the page away opens a ticket without signal and a 
   await seeTicket(page);
   await reload(page);
   await page.getByRole('tab', { name: 'Rera Vode' }).click();
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await seeTicket(page);
   await button(page, 'Back').click();
 

@@ -6,7 +6,7 @@ import { journey, openSignIn, PHONE } from './journey';
 const app = journey();
 
 const VENUE = { lat: -26.1929, lon: 28.0343 };
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
 const see = (page: Page, text: string | RegExp) => page.getByText(text).first().waitFor();
 const goTo = (page: Page, tab: string) => page.getByRole('tab', { name: tab }).click();
 
@@ -40,7 +40,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await page.getByLabel('Password', { exact: true }).fill(account.password);
   await button(page, 'Sign in').click();
   await see(page, '@ayanda');
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
   await goTo(page, 'Vuv Uvod');
@@ -55,7 +55,7 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
   await button(page, 'Close event details').click();
   await goTo(page, 'Rera Vode');
   await see(page, '@ayanda');
-  await button(page, 'My Tickets').click();
+  await button(page, /^My Tickets/).click();
   await page.getByRole('img', { name: /^your ticket/i }).waitFor();
   await button(page, 'Back').click();
 

@@ -94,7 +94,7 @@ test('a ticket that lies open goes once its place is given up on the other devic
     app.open({ as: me, at: `/event/${event_id}`, device: DESKTOP }),
   ]);
   await button(phone, 'Show Ticket').click();
-  await button(tablet, 'My Tickets').click();
+  await button(tablet, /^My Tickets/).click();
   const ticket = (page: Page) => page.getByRole('img', { name: /^your ticket/i });
   for (const page of [phone, tablet]) await ticket(page).waitFor();
   await laptop.getByRole('radio', { name: 'Maybe' }).click();

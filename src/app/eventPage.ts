@@ -10,11 +10,10 @@ import { addSlots, type EventSection, slot } from '../shell/slots';
 
 export { default } from '../event/EventScreen';
 
-const door = { key: 'door', label: 'Door', load: () => import('../organiser/door/DoorRow') };
-const worksAtDoor = ({ event, rights }: EventSection) => rights.canScan && !isCalledOff(event);
-
 /** As high as the board with one's own lift on it. */
 const OWN_LIFT = 208;
+/** As high as the author's panel with two rows of tiles. */
+const HOST_PANEL = 252;
 const lifts = {
   key: 'lifts',
   label: 'Carpool',
@@ -108,27 +107,6 @@ const ratings = slot<Info>({
     !isOff(event) && hasStarted && !rights.isOrganiser && !rights.hasRole,
   load: () => import('../event/said/RatingSection'),
 });
-const team = [
-  slot<Info>({
-    ...door,
-    when: (section, now) =>
-      worksAtDoor(section) &&
-      !section.isDoorOpen &&
-      (section.rights.isOrganiser || !isDoorShut(section.event, now)),
-  }),
-  slot<Info>({
-    key: 'dashboard',
-    label: 'Organizer Dashboard',
-    when: ({ rights }: EventSection) => rights.isOrganiser,
-    load: () => import('../organiser/activity/OrganizerDashboard'),
-  }),
-  slot<Info>({
-    key: 'team',
-    label: 'Team',
-    when: ({ rights }: EventSection) => rights.isCoHost,
-    load: () => import('../organiser/team/TeamButtons'),
-  }),
-];
 const gallery = slot<Info>({
   key: 'gallery',
   label: 'Gallery',
@@ -156,8 +134,15 @@ addSlots({
       when: (section, now) => section.about === 'lifts' && lifts.when(section, now),
       room: OWN_LIFT,
     }),
-    // While the queue stands there, nothing has to be looked for.
-    slot({ ...door, when: (section) => worksAtDoor(section) && section.isDoorOpen }),
+  ],
+  eventHost: [
+    slot({
+      key: 'host',
+      label: 'Your event',
+      when: ({ rights }) => rights.isOrganiser,
+      load: () => import('../organiser/activity/HostPanel'),
+      room: HOST_PANEL,
+    }),
   ],
   eventPicture: [
     slot({ key: 'news', label: 'Live Updates', load: () => import('../eventkit/updates/UpdatesWatch') }),
@@ -215,7 +200,6 @@ addSlots({
     ...reactions,
     echoes,
     ratings,
-    ...team,
     gallery,
     updates,
     ownSlot('preview'),
@@ -236,7 +220,6 @@ addSlots({
     ownSlot('headliner'),
     ownSlot('governance'),
     missions,
-    ...team,
     ownSlot('preview'),
     ownSlot('tickets'),
     updates,
@@ -248,20 +231,28 @@ addSlots({
   ],
   eventManage: [
     slot({
+      key: 'team',
+      label: 'Team',
+      when: ({ event, rights }, now) =>
+        !rights.isOrganiser && (rights.isCoHost || (!isCalledOff(event) && !isDoorShut(event, now))),
+      load: () => import('../organiser/team/TeamTiles'),
+    }),
+    slot({
       key: 'insights',
       label: 'Poster Insights',
+      when: ({ rights }) => rights.isCoHost,
       load: () => import('../organiser/insights/PosterInsightsPanel'),
     }),
     slot({
       key: 'programme',
       label: 'Event Management',
-      when: ({ isSport }) => !isSport,
+      when: ({ isSport, rights }) => !isSport && rights.isCoHost,
       load: () => import('../organiser/programme/EventManagementPanel'),
     }),
     slot({
       key: 'match',
       label: 'Sport Management',
-      when: ({ isSport }) => isSport,
+      when: ({ isSport, rights }) => isSport && rights.isCoHost,
       load: () => import('../sport/match/SportManagementPanel'),
     }),
   ],

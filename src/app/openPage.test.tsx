@@ -10,10 +10,10 @@ import { TicketOptions } from '../event/sections/TicketOptions';
 import { CardPicture } from '../eventkit/card/CardPicture';
 import { EventCard } from '../eventkit/card/EventCard';
 import { EventTile } from '../eventkit/EventTile';
-import { FramedEvent } from '../eventkit/FramedEvent';
+import { ListedEvent } from '../eventkit/ListedEvent';
 import { ThreadHeader } from '../messages/conversation/ThreadHeader';
 import { SharedEventCard } from '../messages/thread/message/SharedEventCard';
-import DoorRow from '../organiser/door/DoorRow';
+import HostPanel from '../organiser/activity/HostPanel';
 import { Text } from '../ui/Text';
 import { renderInApp } from '../ui/testing';
 
@@ -72,7 +72,7 @@ afterEach(() => jest.useRealTimers());
 
 test.each<[string, () => ReactNode, during: string, afterwards: string]>([
   ['an event’s card', () => <EventCard {...card(mockEvent)} />, 'RSVP', 'PASSED / COMPLETED EVENT'],
-  ['a saved event', () => <FramedEvent event={mockEvent} />, '08 Jan', '08 Jan · PASSED'],
+  ['a saved event', () => <ListedEvent event={mockEvent} />, '08 Jan', '08 Jan · PASSED'],
   [
     'an event in a message',
     () => <SharedEventCard evId="e1" onPress={() => {}} />,
@@ -85,7 +85,12 @@ test.each<[string, () => ReactNode, during: string, afterwards: string]>([
     'Match: Chiefs 2, Pirates 1, live',
     'Match: Chiefs 2, Pirates 1',
   ],
-  ['the door', () => <DoorRow event={mockEvent} />, 'Scan tickets at the door', 'See who came'],
+  [
+    'the host’s panel',
+    () => <HostPanel {...props({ event: mockEvent, rights: { isOrganiser: true } })} />,
+    'Scan tickets',
+    'See who came',
+  ],
   [
     'a conversation',
     () => <ThreadHeader {...props({ thread: { partner: mockEvent.profiles }, onClose() {} })} />,

@@ -8,18 +8,19 @@ const hasNights = ({ touchDowns }: OwnSection) => touchDowns > 0;
 /** The sections that features bring to the own profile, in the order they stand there. */
 addSlots({
   ownProfile: [
-    slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/standing/WeekChart') }),
     slot({ key: 'tabs', label: 'What is yours', load: () => import('../profile/tabs/ContentTabs') }),
   ],
   profileProgress: [
+    slot({ key: 'xp', label: 'XP', load: () => import('../profile/standing/XpProgress') }),
     slot({ key: 'weeks', label: 'Check-in streak', load: () => import('../profile/standing/StreakBadges') }),
+    slot({ key: 'weekends', label: 'Weekend streak', load: () => import('../progress/nights/StreakCard') }),
+    slot({ key: 'scene', label: 'Your scene', load: () => import('../progress/nights/SceneLevelUpCard') }),
     slot({
       key: 'badges',
       label: 'Achievements',
       load: () => import('../progress/badges/AchievementBadges'),
     }),
-    slot({ key: 'weekends', label: 'Weekend streak', load: () => import('../progress/nights/StreakCard') }),
-    slot({ key: 'scene', label: 'Your scene', load: () => import('../progress/nights/SceneLevelUpCard') }),
+    slot({ key: 'week', label: 'Yolv Analytics', load: () => import('../profile/standing/WeekChart') }),
   ],
   profileRecap: [
     slot({

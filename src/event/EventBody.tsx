@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { SecurityService } from '../core/backend/security';
+import { TurnContext } from '../core/hooks/inTurn';
 import { takeOver } from '../core/takeOver';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
@@ -13,7 +14,7 @@ import { ListRow } from '../ui/ListRow';
 import { NearView } from '../ui/NearView';
 import { GoingSheet } from './GoingSheet';
 import { affiliateUrl } from './partners';
-import { AnswerStep, NextStep } from './rsvp/NextStep';
+import { AnswerStep, NextStep, ScanStep } from './rsvp/NextStep';
 import { AnswerCard } from './sections/AnswerCard';
 import { Description } from './sections/Description';
 import { EndedRow } from './sections/EndedRow';
@@ -62,6 +63,11 @@ export function EventBody({ page, isBeside, isRead, onChat }: EventBodyProps) {
       {isBeside && headline}
       <SlotRows host="eventTop" given={section} gap={ROW_GAP} />
       {!isBeside && headline}
+      {/* Its height is known: what stands below doesn't wait until it has loaded. */}
+      <TurnContext value={null}>
+        <SlotRows host="eventHost" given={section} gap={ROW_GAP} />
+      </TurnContext>
+      {isBeside && page.isScanning && !page.canAnswer && <ScanStep page={page} />}
       {isOver ? (
         <EndedRow page={page} />
       ) : (

@@ -29,14 +29,17 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
   const page = useEventPage(given, about);
   const [isRefreshing, setRefreshing] = useState(false);
   const [isScrolled, setScrolled] = useState(false);
-  const { event, userId, canAnswer, holdsTicket } = page;
+  const { event, userId, canAnswer, holdsTicket, isScanning } = page;
   const area = window.width - (window.wide ? sidebar : 0);
   const layout = pageLayout(area, window.height, event.poster_mode, panel);
   const { isBeside, hero } = layout;
-  const hasBar = (canAnswer || holdsTicket) && !isBeside;
+  const hasBar = (canAnswer || holdsTicket || isScanning) && !isBeside;
   const bar = insets.top + HERO_BAR;
+  // The organiser has it in their panel.
   const openChat =
-    userId && !page.isClosed && hasDoor('eventChat') ? () => openDoor('eventChat', { event }) : undefined;
+    userId && !page.isClosed && !page.rights.isOrganiser && hasDoor('eventChat')
+      ? () => openDoor('eventChat', { event })
+      : undefined;
 
   const refresh = async () => {
     setRefreshing(true);

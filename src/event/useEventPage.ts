@@ -10,10 +10,11 @@ import { isSportCategory } from '../data/sport/sportCategory';
 import { whenBack } from '../device/network/connection';
 import { useHere } from '../device/place/here';
 import { share } from '../eventkit/deeds';
+import { isCalledOff } from '../eventkit/isOff';
 import { useEventRole } from '../eventkit/useEventRole';
 import type { EventPart } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
-import type { EventSection } from '../shell/slots';
+import type { EventSection, SectionLink } from '../shell/slots';
 import { landing } from './landing';
 import { useAnswers } from './useAnswers';
 import { useFaces } from './useFaces';
@@ -53,7 +54,7 @@ export function useEventPage(given: Event, about?: EventPart) {
   const { faces, read: readFaces } = useFaces(event, userId, own.renew);
   useViewed(event, userId);
 
-  const [linked, setLinked] = useState<{ key: string }>();
+  const [linked, setLinked] = useState<SectionLink>();
   const start = startOf(event);
   // It may begin and end while somebody reads about it.
   const now = useMinute();
@@ -75,7 +76,7 @@ export function useEventPage(given: Event, about?: EventPart) {
     isHere: standing.isHere,
     about,
     linked,
-    openSection: (key) => setLinked({ key }),
+    openSection: (key, options) => setLinked({ key, ...options }),
   };
 
   const isCancelled = event.status === 'cancelled' || event.status === 'deleted';
@@ -83,6 +84,12 @@ export function useEventPage(given: Event, about?: EventPart) {
   const canAnswer =
     !rights.isOrganiser && !isCancelled && !isPast && (!isClosed || standing.answer === 'going');
   const landed = landing(event, useHere(), now);
+  const isScanning = section.isDoorOpen && rights.canScan && !isCalledOff(event);
+  const isLanding =
+    canAnswer && !isScanning && landed === 'here' && standing.answer === 'going' && !standing.isHere;
+  /** The queue may be longer than the night was said to be. */
+  const holdsTicket =
+    standing.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorShut(event, now);
 
   return {
     ...section,
@@ -93,13 +100,15 @@ export function useEventPage(given: Event, about?: EventPart) {
     isCancelled,
     isClosed,
     canAnswer,
-    /** The queue may be longer than the night was said to be. */
-    holdsTicket:
-      standing.answer === 'going' && !rights.isOrganiser && !isCancelled && !isDoorShut(event, now),
+    holdsTicket,
     /** Whether there is a Touch Down to make, */
     landing: landed,
     /** and whether it is the next thing to do: for who is going. */
-    isLanding: canAnswer && landed === 'here' && standing.answer === 'going' && !standing.isHere,
+    isLanding,
+    /** The viewer lets guests in, and the door is open. */
+    isScanning,
+    /** The viewer's own RSVP stands beside the next step. */
+    hasSecondStep: isLanding || (isScanning && (canAnswer || holdsTicket)),
     standing,
     held: useHeldAnswer(event.id, userId),
     /** Null while they are read. */

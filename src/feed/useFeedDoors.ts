@@ -101,7 +101,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     openAnswer,
     /** While guests arrive, the organiser's tools open with the scanner. */
     onAdminEvent: (event: CardEvent) =>
-      void openDoor('eventTools', { event, tab: isDoorOpen(event, new Date()) ? 'scan' : undefined }),
+      void openDoor('eventTools', { event, tab: isDoorOpen(event, new Date()) ? 'scan' : 'feed' }),
     onEditEvent(event: CardEvent) {
       openDoor('editEvent', {
         event,

@@ -1,6 +1,7 @@
 import { cutArea, hasShape } from '../shell/pictures/cutArea';
 import { readBirthYear } from './edit/birthYear';
-import { xpProgress } from './page/xp';
+import { cityOf } from './edit/cityOf';
+import { xpProgress } from './standing/xp';
 
 test.each([
   [0, { level: 1, percent: 0, toNext: 50 }],
@@ -20,6 +21,13 @@ test.each([
   ['2013', undefined],
   ['2012', 2012],
 ])('a birth year typed as %j', (typed, year) => expect(readBirthYear(typed, 2025)).toBe(year));
+
+test.each([
+  ['Maboneng, Johannesburg', 'Johannesburg'],
+  ['cape town, South Africa', 'Cape Town'],
+  ['Lusaka, Zambia', 'Lusaka'],
+  [' , ', null],
+])('the city of %j', (location, city) => expect(cityOf(location)).toBe(city));
 
 const wide = { width: 400, height: 200 };
 test.each([

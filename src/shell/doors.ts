@@ -39,8 +39,8 @@ export interface Doors {
   };
   /** What everybody took at an event. */
   gallery: { event: Event };
-  /** The organiser's own panel of one event: begins with what people do there, or lets them in. */
-  eventTools: { event: Event; tab?: 'scan' | 'checkin' };
+  /** An event's door: scanner, check-in by name, guest list and live feed. Without a `tab` it opens with the feed. */
+  eventTools: { event: Event; tab?: 'scan' | 'checkin' | 'rsvps' | 'feed' };
   /** Who helps at an event, for its author to choose. */
   eventTeam: { event: Event };
   /** Invites people who share the author's names. */

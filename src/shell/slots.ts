@@ -26,6 +26,12 @@ export interface CardSlot {
   userId: string | null;
 }
 
+export interface SectionLink {
+  key: string;
+  /** The section opens with the cursor in its text field. */
+  isWriting?: boolean;
+}
+
 /** What the event page lends to the sections that stand in it. */
 export interface EventSection {
   /** As it is now: its counts change while the page is open. */
@@ -49,9 +55,9 @@ export interface EventSection {
   /** What the viewer comes for, where a notice led them here. */
   about?: EventPart;
   /** The section that a link on the page leads to: a new object for each tap. */
-  linked?: { key: string };
+  linked?: SectionLink;
   /** Opens the tab with this section, and scrolls to it. */
-  openSection?: (key: string) => void;
+  openSection?: (key: string, options?: Omit<SectionLink, 'key'>) => void;
 }
 
 /** What the own profile lends to its sections; the stored row is in `useAuth`. */
@@ -67,6 +73,8 @@ export interface OwnSection {
 export interface SlotHosts {
   /** Above the event's title. What loads late here pushes the whole page down: reserve its height. */
   eventTop: EventSection;
+  /** Below the event's title, for its author. */
+  eventHost: EventSection;
   /** At the bottom of the event's picture, where late content moves nothing. */
   eventPicture: EventSection;
   /** In the panel that shows how full it is, while the event runs. */
@@ -79,7 +87,7 @@ export interface SlotHosts {
   eventInfoAfter: EventSection;
   /** All that is left of it for whoever holds a ticket while the event is held back. */
   eventHeld: EventSection;
-  /** The tab "Manage", for the organiser and co-hosts. */
+  /** The tab "Manage", for the organiser, co-hosts and scanners. */
   eventManage: EventSection;
   eventPolls: EventSection;
   eventPlaylist: EventSection;

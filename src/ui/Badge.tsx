@@ -6,21 +6,23 @@ export type BadgeProps = {
   /** A number above 99 reads "99+"; none draws a dot, and 0 nothing. */
   count?: number | string;
   color?: string;
+  /** Grey, for what doesn't need attention yet. */
+  quiet?: boolean;
   /** On the top right corner of what it stands in. */
   corner?: boolean;
   style?: StyleProp<ViewStyle>;
 };
 
-export function Badge({ count, color, corner, style }: BadgeProps) {
+export function Badge({ count, color, quiet, corner, style }: BadgeProps) {
   const roles = useRoles();
-  const ground = color ?? roles.dangerSolid;
+  const ground = quiet ? roles.fillStrong : (color ?? roles.dangerSolid);
   if (count === 0 || count === '') return null;
   if (count === undefined) {
     return <View style={[styles.dot, { backgroundColor: ground }, corner && styles.dotCorner, style]} />;
   }
   return (
     <View style={[styles.badge, { backgroundColor: ground }, corner && styles.corner, style]}>
-      <Text color={on(ground)} allowFontScaling={false} style={styles.text}>
+      <Text color={quiet ? 'muted' : on(ground)} allowFontScaling={false} style={styles.text}>
         {typeof count === 'number' && count > 99 ? '99+' : count}
       </Text>
     </View>

@@ -8,6 +8,8 @@ import { Text } from './Text';
 interface CollapsibleSectionProps {
   title: string;
   icon?: string;
+  /** At the right while it is closed. */
+  value?: string;
   defaultOpen?: boolean;
   /** Built anew at each opening. */
   children: ReactNode;
@@ -17,6 +19,7 @@ interface CollapsibleSectionProps {
 export function CollapsibleSection({
   title,
   icon = 'star',
+  value,
   defaultOpen = true,
   children,
 }: CollapsibleSectionProps) {
@@ -33,10 +36,11 @@ export function CollapsibleSection({
         scaleTo={0.98}
         style={[styles.header, { borderBottomColor: roles.line }, open && styles.headerOpen]}
       >
-        <Icon name={icon} size={18} color="primaryInk" />
-        <Text variant="heading" numberOfLines={2} style={styles.title}>
+        <Icon name={icon} size={18} color="muted" />
+        <Text variant="row" accessibilityRole="header" numberOfLines={2} style={styles.title}>
           {title}
         </Text>
+        {!!value && !open && <Text variant="caption">{value}</Text>}
         <Icon name={open ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
       </PressableScale>
       {open && <View style={styles.inside}>{children}</View>}

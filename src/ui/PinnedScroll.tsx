@@ -70,6 +70,12 @@ export function PinnedScroll({
       scroller.current?.scrollTo({ y: travel + y - SPACING.lg, animated: true }),
     );
   };
+  const toTop = (part: ViewInstance) => {
+    if (!content.current) return;
+    part.measureLayout(content.current, (_x, y) =>
+      scroller.current?.scrollTo({ y: travel + y, animated: true }),
+    );
+  };
   const backTo = (part: ViewInstance) => {
     if (!content.current) return;
     part.measureLayout(content.current, (_x, y) => {
@@ -95,7 +101,7 @@ export function PinnedScroll({
     >
       <Animated.View style={[isBeside ? styles.aside : styles.head, stay]}>{head}</Animated.View>
       <View ref={content} collapsable={false} style={[isBeside && styles.text, { paddingBottom: end }]}>
-        <PinnedPageContext value={{ at, travel, foot, content, watchers, show, backTo }}>
+        <PinnedPageContext value={{ at, travel, foot, content, watchers, show, toTop, backTo }}>
           {children}
         </PinnedPageContext>
       </View>

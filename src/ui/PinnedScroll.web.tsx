@@ -16,13 +16,22 @@ import { useLedToTop } from './useLedToTop';
 const NOBODY = new Set<() => void>();
 const show = (part: unknown) => (part as HTMLElement).scrollIntoView({ block: 'center', behavior: 'smooth' });
 
-/** Scrolls back until the part's top is `foot` below the scroll view's, if the page has scrolled beyond it. */
-function backTo(part: unknown, foot: number) {
+/** Returns how far the part's top has scrolled beyond its place, `foot` below the scroll view's top. */
+function beyondTop(part: unknown, foot: number) {
   const box = part as HTMLElement;
   const scroller = scrollerOf(box);
-  if (!scroller) return;
-  const beyond = scroller.getBoundingClientRect().top + foot - box.getBoundingClientRect().top;
-  if (beyond > 0) scroller.scrollTop -= beyond;
+  const top = scroller ? scroller.getBoundingClientRect().top + foot : 0;
+  return { scroller, beyond: scroller ? top - box.getBoundingClientRect().top : 0 };
+}
+
+function toTop(part: unknown, foot: number) {
+  const { scroller, beyond } = beyondTop(part, foot);
+  scroller?.scrollBy({ top: -beyond, behavior: 'smooth' });
+}
+
+function backTo(part: unknown, foot: number) {
+  const { scroller, beyond } = beyondTop(part, foot);
+  if (scroller && beyond > 0) scroller.scrollTop -= beyond;
 }
 
 /** A page whose head becomes its bar, or stays beside it. The browser itself keeps it there. */
@@ -65,6 +74,7 @@ export function PinnedScroll({
             content,
             watchers: NOBODY,
             show,
+            toTop: (part) => toTop(part, foot),
             backTo: (part) => backTo(part, foot),
           }}
         >

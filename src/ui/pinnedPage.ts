@@ -14,6 +14,8 @@ export interface PinnedPage {
   watchers: Set<() => void>;
   /** Scrolls a part of the page into view. */
   show: (part: ViewInstance) => void;
+  /** Scrolls until the part's top is below the bar. */
+  toTop: (part: ViewInstance) => void;
   /** Scrolls back until the part's top is below the bar, if the page has scrolled beyond it. */
   backTo: (part: ViewInstance) => void;
 }

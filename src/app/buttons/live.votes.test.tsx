@@ -87,7 +87,7 @@ test('a poll of the team: posted by a co-host, final for who voted, deleted by a
     event_id,
   );
   await app.open(me, `/event/${event_id}`);
-  await see('Scan tickets at the door');
+  await see('⚙️ Manage');
   await press('Polls');
   await see('Which floor?');
   await missing('General Polls');

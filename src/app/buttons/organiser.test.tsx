@@ -74,7 +74,7 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
   await app.open(host, `/event/${event_id}`);
   await see('See who came');
-  await missing('Scan tickets at the door');
+  await missing('Scan tickets');
   await missing('LIVE');
   // Nobody let in who kept the door: the recap and the dashboard count them alike.
   await see('As many people checked in as had locked in');

@@ -147,7 +147,7 @@ test('the own names, and the rest of the profile', async () => {
   ]);
   await write('Bio', 'Loud');
   // Lists begin with what is on in the city.
-  await write('City', 'Johannesburg');
+  await write('Location', 'Maboneng, Johannesburg');
   const told = { bio: 'Loud', gender: 'Woman', wish: 'Event Crew', city: 'Johannesburg' };
   await app.pressEach(stored, [['Save Profile', told, 'Profile updated!', OFFLINE]]);
 });

@@ -7,7 +7,7 @@ import { IconButton } from '../../ui/IconButton';
 import { PRICE_AT_FOOT_FROM } from '../pageLayout';
 import type { OfPage } from '../useEventPage';
 import { Cost } from './Cost';
-import { AnswerStep, NextStep, openAnswer } from './NextStep';
+import { NextStep, openAnswer, RsvpStep } from './NextStep';
 
 /** Always in reach on a phone: what it costs, and what to press. */
 export function AnswerBar({ page }: OfPage) {
@@ -16,8 +16,8 @@ export function AnswerBar({ page }: OfPage) {
   const { width, fontScale } = useWindowDimensions();
   // There may be no signal left when it is asked for.
   useEffect(() => prepareDoor('rsvp'), []);
-  const { event, userId, standing, isSoldOut, isLanding } = page;
-  const hasOthers = !!userId && isSoldOut && standing.answer !== 'going';
+  const { event, userId, standing, isSoldOut, hasSecondStep } = page;
+  const hasOthers = !!userId && page.canAnswer && isSoldOut && standing.answer !== 'going';
   // Beside all the others, large words would be cut to "Joi…".
   const isBelow = hasOthers && fontScale > LIST_TEXT_GROWTH;
   const hasPrice = width >= PRICE_AT_FOOT_FROM;
@@ -25,7 +25,7 @@ export function AnswerBar({ page }: OfPage) {
     <View
       style={[
         styles.bar,
-        (isLanding || isBelow) && styles.wrapping,
+        (hasSecondStep || isBelow) && styles.wrapping,
         {
           backgroundColor: roles.background,
           borderTopColor: roles.edgeTop,
@@ -34,8 +34,8 @@ export function AnswerBar({ page }: OfPage) {
       ]}
     >
       {/* At the door both are asked for. */}
-      {isLanding ? (
-        <AnswerStep page={page} kind="secondary" style={styles.half} />
+      {hasSecondStep ? (
+        <RsvpStep page={page} kind="secondary" style={styles.half} />
       ) : (
         hasPrice && <Cost page={page} />
       )}
@@ -59,7 +59,7 @@ export function AnswerBar({ page }: OfPage) {
       )}
       <NextStep
         page={page}
-        style={isLanding ? styles.half : [styles.step, (isBelow || !hasPrice) && styles.wide]}
+        style={hasSecondStep ? styles.half : [styles.step, (isBelow || !hasPrice) && styles.wide]}
       />
     </View>
   );

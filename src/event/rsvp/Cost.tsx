@@ -1,4 +1,5 @@
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { shortDate } from '../../core/time/dates';
 import { useCurrency } from '../../device/useCurrency';
 import { ANSWERS } from '../../eventkit/answer/answers';
@@ -27,7 +28,7 @@ export function Cost({ page, style }: OfPage & { style?: StyleProp<ViewStyle> })
       ? 'Event is full'
       : isIn
         ? when.filter(Boolean).join(' · ')
-        : given?.label;
+        : given?.label || (page.isScanning && page.spotsLeft ? `${grouped(page.spotsLeft)} left` : '');
   return (
     <View style={[styles.text, style]}>
       <Text variant="number" numberOfLines={1} adjustsFontSizeToFit>

@@ -1,10 +1,11 @@
+import { useEffect } from 'react';
 import type { StyleProp, ViewStyle } from 'react-native';
 import { ANY_PLACE } from '../../data/events/door/eventPlaces';
 import { wait } from '../../eventkit/answer/waitlist';
 import { eventStore } from '../../eventkit/eventStore';
 import { signUpFor } from '../../eventkit/signInFor';
 import { useGuestTap } from '../../eventkit/useGuestTap';
-import { openDoor } from '../../shell/doors';
+import { openDoor, prepareDoor } from '../../shell/doors';
 import { Button, type ButtonProps } from '../../ui/Button';
 import { readPlaces } from '../places/readPlaces';
 import { usePlaces } from '../places/usePlaces';
@@ -21,10 +22,17 @@ export const openAnswer = ({ event, standing, refresh }: EventPage) =>
     onRsvped: () => void refresh(),
   });
 
-/** What there is to press now: an answer, the ticket, the Touch Down, or the line for a free place. */
+/** What there is to press now: the scanner, an answer, the ticket, the Touch Down, or the line for a free place. */
 export function NextStep(props: StepProps) {
-  const { isLanding, isSoldOut, standing } = props.page;
+  const { isLanding, isScanning } = props.page;
+  if (isScanning) return <ScanStep {...props} />;
   if (isLanding) return <TouchDownStep {...props} />;
+  return <RsvpStep {...props} />;
+}
+
+/** The viewer's own RSVP, ticket or place on the waitlist; beside `NextStep` where that is something else. */
+export function RsvpStep(props: StepProps) {
+  const { isSoldOut, standing } = props.page;
   return isSoldOut && standing.answer !== 'going' ? <WaitStep {...props} /> : <AnswerStep {...props} />;
 }
 
@@ -39,6 +47,20 @@ export function AnswerStep({ page, ...look }: StepProps) {
   };
   return (
     <Button {...look} label={page.standing.answer === 'going' ? 'Show Ticket' : 'RSVP'} onPress={press} />
+  );
+}
+
+/** For the organiser and their team, while guests arrive. */
+export function ScanStep({ page: { event }, ...look }: StepProps) {
+  // There may be no signal at the door.
+  useEffect(() => prepareDoor('eventTools'), []);
+  return (
+    <Button
+      {...look}
+      icon="camera"
+      label="Scan tickets"
+      onPress={() => openDoor('eventTools', { event, tab: 'scan' })}
+    />
   );
 }
 

@@ -11,12 +11,12 @@ import { GlassView } from '../../ui/glass/GlassView';
 import { Text } from '../../ui/Text';
 import { Cost } from '../rsvp/Cost';
 import { NamedToHost } from '../rsvp/NamedToHost';
-import { AnswerStep, NextStep } from '../rsvp/NextStep';
+import { NextStep, RsvpStep } from '../rsvp/NextStep';
 import type { OfPage } from '../useEventPage';
 
 /** Beside the poster: what it costs, and whether the viewer is coming. */
 export function AnswerCard({ page }: OfPage) {
-  const { userId, standing, isSoldOut, isLanding, canAnswer } = page;
+  const { userId, standing, isSoldOut, isScanning, canAnswer } = page;
   const tapped = useRef<Answer | null>(null);
   const guest = useGuestTap(userId, async (isAtTap) => {
     const status = tapped.current;
@@ -62,7 +62,7 @@ export function AnswerCard({ page }: OfPage) {
             label={label}
             style={THIRD}
             selected={answer === status}
-            solid={!answer && status === 'going' && !isSoldOut}
+            solid={!answer && status === 'going' && !isSoldOut && !isScanning}
             disabled={status === 'going' && isSoldOut && !isGoing}
             onPress={() => void choose(status)}
           >
@@ -70,9 +70,11 @@ export function AnswerCard({ page }: OfPage) {
           </ChoiceTile>
         ))}
       </View>
-      {(isGoing || isSoldOut) && (
+      {(isGoing || isSoldOut || isScanning) && (
         <View style={styles.row}>
-          {isLanding && <AnswerStep page={page} kind="secondary" style={styles.step} />}
+          {page.hasSecondStep && (isGoing || isSoldOut) && (
+            <RsvpStep page={page} kind="secondary" style={styles.step} />
+          )}
           <NextStep page={page} style={styles.step} />
         </View>
       )}

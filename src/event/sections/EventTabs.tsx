@@ -1,4 +1,4 @@
-import { type ReactNode, use, useRef, useState } from 'react';
+import { type ReactNode, use, useEffect, useEffectEvent, useRef, useState } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { SlotRows } from '../../shell/SlotRows';
@@ -48,15 +48,24 @@ export function EventTabs({ page, own, ahead, children }: Props) {
   const hostOf = (key: TabKey) => (key === 'eventInfo' && section.isOver ? 'eventInfoAfter' : key);
   const tabs = TABS.filter(
     ({ key }) =>
-      (key !== 'eventManage' || section.rights.isCoHost) && slotsOf(hostOf(key), section, now).length > 0,
+      (key !== 'eventManage' || section.rights.isCoHost || section.rights.canScan) &&
+      slotsOf(hostOf(key), section, now).length > 0,
   );
   // A co-host who was removed sees the first tab again.
   const shown = tabs.find(({ key }) => key === chosen) ?? tabs[0];
+  const linkedTab =
+    linked && tabs.find(({ key }) => allSlotsOf(hostOf(key)).some((row) => row.key === linked.key))?.key;
   if (linked && linked !== followed) {
     setFollowed(linked);
-    const tab = tabs.find(({ key }) => allSlotsOf(hostOf(key)).some((row) => row.key === linked.key));
-    if (tab) setChosen(tab.key);
+    if (linkedTab) setChosen(linkedTab);
   }
+  // A linked section under "Info" scrolls to itself once it has loaded.
+  const showTab = useEffectEvent(() => {
+    if (linkedTab && linkedTab !== 'eventInfo' && top.current) pinned?.toTop(top.current);
+  });
+  useEffect(() => {
+    if (linked) showTab();
+  }, [linked]);
   if (!shown) return null;
   const minHeight = height - (pinned?.foot ?? 0) - AROUND;
   const choose = (key: TabKey) => {
@@ -82,7 +91,7 @@ export function EventTabs({ page, own, ahead, children }: Props) {
                     host={hostOf(key)}
                     given={section}
                     gap={SPACING.lg}
-                    ahead={linked ? WHOLE_PAGE : ahead}
+                    ahead={linkedTab === key ? WHOLE_PAGE : ahead}
                     own={own}
                     gathersUnused={key === 'eventInfo'}
                   />

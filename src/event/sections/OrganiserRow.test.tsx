@@ -4,8 +4,6 @@ import { renderInApp } from '../../ui/testing';
 import type { EventPage } from '../useEventPage';
 import { OrganiserRow } from './OrganiserRow';
 
-jest.mock('../../eventkit/EditButton', () => ({ EditButton: () => null }));
-
 test.each([
   ['follows the host once they have signed in', false, 1],
   ['goes on following a host whom they followed before', true, 0],

@@ -4,7 +4,6 @@ import { grouped } from '../../core/text/grouped';
 import { useRead } from '../../data/kit/useRead';
 import { BlockManager } from '../../data/people/blockManager';
 import { wholeScore } from '../../data/people/ranks';
-import { EditButton } from '../../eventkit/EditButton';
 import { eventStore } from '../../eventkit/eventStore';
 import { useGuestTap } from '../../eventkit/useGuestTap';
 import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
@@ -76,7 +75,6 @@ export function OrganiserRow({ page }: OfPage) {
           )}
         </View>
       </PressableScale>
-      <EditButton event={event} />
       {!rights.isOrganiser && !!event.author_id && !isUnmet && (
         <Button
           kind={standing.isFollowing ? 'smallQuiet' : 'smallSoft'}

@@ -1,5 +1,5 @@
 import { use, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { StyleSheet, View, type ViewInstance } from 'react-native';
+import { StyleSheet, type TextInputInstance, View, type ViewInstance } from 'react-native';
 import { EventUpdates as Updates, withChanged } from '../../data/events/night/eventUpdates';
 import { useRead } from '../../data/kit/useRead';
 import { haptics } from '../../device/haptics';
@@ -42,6 +42,13 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
     if (isRead) void onNewest(newest?.created_at ?? '');
   }, [isRead, newest?.created_at]);
 
+  const field = useRef<TextInputInstance>(null);
+  const [writing, setWriting] = useState<EventSection['linked']>();
+  // The field is there once the section has opened.
+  useEffect(() => {
+    if (writing) field.current?.focus();
+  }, [writing]);
+
   const page = use(PinnedPageContext);
   const view = useRef<ViewInstance>(null);
   const height = useRef(0);
@@ -53,6 +60,7 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
       return;
     followed.current = linked;
     setOpen(true);
+    if (linked.isWriting) setWriting(linked);
     page?.show(view.current);
   };
   const onLinked = useEffectEvent(follow);
@@ -88,7 +96,13 @@ export default function EventUpdates({ event, userId, rights, hasStarted, isOver
       >
         <View style={styles.list}>
           {rights.canPost && !!userId && (
-            <UpdateComposer eventId={event.id} userId={userId} updates={updates} onPosted={reload} />
+            <UpdateComposer
+              fieldRef={field}
+              eventId={event.id}
+              userId={userId}
+              updates={updates}
+              onPosted={reload}
+            />
           )}
           {updates.map((update) => (
             <UpdateCard key={update.id} update={update} />

@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
+import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useDraft } from '../../core/hooks/useDraft';
 import { tell } from '../../core/tell';
@@ -28,6 +28,7 @@ import {
 const SHORT = 280;
 
 interface UpdateComposerProps {
+  fieldRef?: RefObject<TextInputInstance | null>;
   eventId: string;
   userId: string;
   /** With the choices of whoever runs the event. */
@@ -45,7 +46,14 @@ interface Draft {
 }
 
 /** The team's word to everybody who looks at the event. What was typed stays until it is posted. */
-export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPosted }: UpdateComposerProps) {
+export function UpdateComposer({
+  fieldRef,
+  eventId,
+  userId,
+  isTeams = false,
+  updates,
+  onPosted,
+}: UpdateComposerProps) {
   const most = isTeams ? MOST_TYPED.text : SHORT;
   const isHeld = !!useKnownEvent(eventId)?.auto_hidden;
   const choices = isHeld ? HELD_CHOICES : isTeams ? TEAM_CHOICES : PAGE_CHOICES;
@@ -117,6 +125,7 @@ export function UpdateComposer({ eventId, userId, isTeams = false, updates, onPo
             : `On the event’s page${pingsFollowers(type) ? ', with a ping for its followers' : ''}. ${louder.join(' and ')} also ${louder.length === 1 ? 'pings' : 'ping'} everybody who is going.`}
       </Text>
       <TextField
+        ref={fieldRef}
         label="Update"
         hideLabel
         multiline

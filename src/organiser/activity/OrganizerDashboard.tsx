@@ -1,32 +1,72 @@
 import { useState } from 'react';
+import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { grouped } from '../../core/text/grouped';
-import { checkedIn, type EventCounts } from '../../data/events/eventCounts';
+import { checkedIn } from '../../data/events/eventCounts';
 import { isDoorShut } from '../../data/events/eventHours';
 import type { EventSection } from '../../shell/slots';
+import { ROW_GAP, SPACING } from '../../theme';
 import { Badge } from '../../ui/Badge';
-import { Section } from '../../ui/section/Section';
+import { Icon } from '../../ui/Icon';
+import { PressableScale } from '../../ui/PressableScale';
+import { ProgressBar } from '../../ui/ProgressBar';
+import { Text } from '../../ui/Text';
+import { useEventCounts } from '../useEventCounts';
 import { DashboardFigures } from './DashboardFigures';
 
-const summary = (counts: EventCounts, isOver: boolean) =>
-  `${grouped(counts.going)} going · ${grouped(checkedIn(counts, isOver))} checked in · ${grouped(counts.vibes)} vibes`;
+const TITLE = 'Organizer Dashboard';
 
-/** How the event is doing, for its author. */
-export default function OrganizerDashboard({ event, isOver }: EventSection) {
+/** How the event is doing, in one line; a tap expands it in place. */
+export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSection) {
   const isLive = useNow((now) => !isDoorShut(event, now));
   const [isOpen, setOpen] = useState(false);
-  const [known, setKnown] = useState<EventCounts>();
+  const counts = useEventCounts(event.id);
+  const { value, state } = counts;
+  const arrived = value ? checkedIn(value, isOver) : 0;
+  const summary = value && [
+    `${grouped(value.going)} going`,
+    `${grouped(arrived)} checked in`,
+    `${grouped(value.vibes)} vibes`,
+  ];
+  const caption =
+    summary && !isOpen
+      ? summary.join(' · ')
+      : state === 'error' && !value
+        ? 'The numbers could not be loaded'
+        : 'Who comes, who is in, what it brings';
   return (
-    <Section
-      isPanel
-      title="Organizer Dashboard"
-      icon="activity"
-      invitation={known ? summary(known, isOver) : 'Who comes, who is in, what it brings'}
-      isUsed={!!known}
-      end={isLive && <Badge count="LIVE" />}
-      fold={{ isOpen, onChange: setOpen }}
-    >
-      <DashboardFigures event={event} isOver={isOver} known={known} onKnown={setKnown} />
-    </Section>
+    <View style={styles.dashboard}>
+      <PressableScale
+        accessibilityLabel={isOpen ? `Close ${TITLE}` : `${TITLE}, ${caption}`}
+        accessibilityState={{ expanded: isOpen }}
+        aria-expanded={isOpen}
+        scaleTo={0.98}
+        onPress={() => setOpen(!isOpen)}
+        style={styles.head}
+      >
+        <View style={styles.line}>
+          <Text variant="row" accessibilityRole="header" style={styles.title}>
+            {TITLE}
+          </Text>
+          {isLive && <Badge count="LIVE" quiet={!isDoorOpen} />}
+          <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
+        </View>
+        <Text variant="caption">{caption}</Text>
+      </PressableScale>
+      {isDoorOpen && (
+        <ProgressBar
+          value={value?.going ? arrived / value.going : 0}
+          label={`${arrived} of ${value?.going ?? 0} checked in`}
+        />
+      )}
+      {isOpen && <DashboardFigures event={event} isOver={isOver} counts={counts} />}
+    </View>
   );
 }
+
+const styles = StyleSheet.create({
+  dashboard: { gap: SPACING.sm, marginBottom: SPACING.sm },
+  head: { minHeight: 44 },
+  line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
+  title: { flex: 1, minWidth: 0 },
+});

@@ -45,7 +45,7 @@ const styles = StyleSheet.create({
   legend: { flexDirection: 'row', flexWrap: 'wrap', columnGap: SPACING.md, rowGap: SPACING.xs },
   word: { flexDirection: 'row', alignItems: 'center', gap: 6 },
   dot: { width: 8, height: 8, borderRadius: 4 },
-  bar: { height: 14, flexDirection: 'row', gap: 3, borderRadius: 7, overflow: 'hidden' },
-  part: { minWidth: 7, flexBasis: 0, borderRadius: 3 },
+  bar: { height: 6, flexDirection: 'row', gap: 3 },
+  part: { minWidth: 6, flexBasis: 0, borderRadius: 3 },
   total: { textAlign: 'right' },
 });

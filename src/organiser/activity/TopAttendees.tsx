@@ -1,7 +1,7 @@
 import { ScrollView, StyleSheet, View } from 'react-native';
 import { GuestList } from '../../data/events/door/guestList';
 import { useRead } from '../../data/kit/useRead';
-import { SPACING, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
@@ -29,6 +29,7 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
         role="group"
         aria-label="Top Ravazu"
         showsHorizontalScrollIndicator={false}
+        style={styles.strip}
         contentContainerStyle={styles.people}
       >
         {guests.value.map(({ id, username, display_name, avatar_url }) => (
@@ -44,7 +45,9 @@ export function TopAttendees({ eventId, going }: { eventId: string; going: numbe
 
 const styles = StyleSheet.create({
   part: { gap: SPACING.sm },
-  people: { gap: SPACING.sm },
+  // Reaches the edges of the panel.
+  strip: { marginHorizontal: -ROW_GAP },
+  people: { gap: SPACING.sm, paddingHorizontal: ROW_GAP },
   person: {
     minHeight: 36,
     flexDirection: 'row',

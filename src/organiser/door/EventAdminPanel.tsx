@@ -31,10 +31,10 @@ const ALL = [{ key: 'feed', label: 'Live Feed' }, ...DOOR, { key: 'rsvps', label
 type Tab = (typeof ALL)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
-export default function EventAdminPanel({ event, tab: firstTab, onClose }: DoorProps<'eventTools'>) {
+export default function EventAdminPanel({ event, tab: initialTab, onClose }: DoorProps<'eventTools'>) {
   const eventId = event.id;
   const rights = useEventRole(eventId, useAuth().user?.id, event.author_id);
-  const [tab, setTab] = useState<Tab>(firstTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
+  const [tab, setTab] = useState<Tab>(initialTab ?? (rights.isOrganiser ? 'feed' : 'scan'));
   const counts = useEventCounts(eventId);
   // On a small phone the keyboard leaves room for a typed name and its verdict, or for what a search finds.
   const isLow = useWindow().low && PLATFORM !== 'web';

@@ -68,6 +68,7 @@ export function StagesTab({ event }: ProgrammeTab) {
       editor={editor}
       look={look}
       add="Add Stage"
+      empty={['🎪', 'No stages yet — add your first stage']}
       sheet={{ title: editor.isNew ? 'Add Stage' : 'Edit Stage' }}
     />
   );

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
-import { FramedEvent } from '../../eventkit/FramedEvent';
+import { ListedEvent } from '../../eventkit/ListedEvent';
 import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
@@ -38,7 +38,7 @@ export function EventsTab({ events: { state, rows, total = 0, reload, more }, is
         skeleton={<Skeleton height={76} radius={18} />}
       >
         {(isOpen ? rows : rows.slice(0, FIRST)).map((event) => (
-          <FramedEvent
+          <ListedEvent
             key={event.id}
             event={event}
             deed={isOwn && hasDoor('editEvent') ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}

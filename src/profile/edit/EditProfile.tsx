@@ -51,14 +51,8 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
             multiline
           />
           <TextField
-            label="City"
-            hint="So we can show you events near you"
-            placeholder="e.g. Johannesburg, Cape Town..."
-            {...form.text('city')}
-          />
-          <TextField
             label="Location"
-            hint="What others read when they find you"
+            hint="What others read when they find you. We also use it to show you events near you."
             placeholder="City, Country"
             {...form.text('location')}
           />

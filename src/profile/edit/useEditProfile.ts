@@ -4,25 +4,24 @@ import { useFault } from '../../core/hooks/useFault';
 import { useToday } from '../../core/hooks/useMinute';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
-import { MOST, tooLong } from '../../core/text/limits';
+import { tooLong } from '../../core/text/limits';
 import type { Update } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnRow } from '../page/useOwnRow';
 import { changedTexts } from '../settings/changed';
 import { useSaveRow } from '../useSaveRow';
 import { readBirthYear } from './birthYear';
+import { cityOf } from './cityOf';
 
 /** How many letters each text takes. */
 const MOST_TEXT = {
   bio: 200,
-  city: MOST['profiles.city'],
   location: 300,
   website: 300,
   preferred_areas: 300,
 } as const;
 const NAMES = {
   bio: 'bio',
-  city: 'city',
   location: 'location',
   website: 'website',
   preferred_areas: 'list of areas',
@@ -58,7 +57,8 @@ export function useEditProfile(onStored: () => void) {
     },
   );
 
-  const value = (column: Column) => typed[column] ?? String(row?.[column] ?? '');
+  const value = (column: Column) =>
+    typed[column] ?? String(row?.[column] || (column === 'location' && row?.city) || '');
   const set = (column: Column, text: string) => {
     setProblem('');
     setTyped((now) => ({ ...now, [column]: text }));
@@ -73,6 +73,8 @@ export function useEditProfile(onStored: () => void) {
       if (column in typed && excess) return `Your ${NAMES[column]} is ${excess}.`;
     }
     const sent: Update<'profiles'> = changedTexts(texts, row);
+    if (texts.location !== undefined)
+      Object.assign(sent, changedTexts({ city: cityOf(texts.location) }, row));
     if (birth_year === undefined || row?.birth_date) return sent;
     const born = readBirthYear(birth_year, thisYear);
     if (born === undefined) return 'Please enter a valid birth year (you must be 13 or older).';

@@ -22,7 +22,14 @@ export function Cover({ url, chosen, isRounded, onChange }: Props) {
   const [isOpen, setOpen] = useState(false);
   const shown = shownAs(chosen, url);
   return (
-    <View style={[styles.band, isRounded && styles.rounded, { backgroundColor: alpha(roles.primary, 0.14) }]}>
+    <View
+      style={[
+        styles.band,
+        !!shown && styles.withPicture,
+        isRounded && styles.rounded,
+        { backgroundColor: alpha(roles.primary, 0.14) },
+      ]}
+    >
       {shown ? (
         <PressableScale
           accessibilityLabel="View your cover photo"
@@ -59,11 +66,12 @@ export function Cover({ url, chosen, isRounded, onChange }: Props) {
 }
 
 const styles = StyleSheet.create({
-  band: { height: 140, overflow: 'hidden' },
+  band: { height: 84, overflow: 'hidden' },
+  withPicture: { height: 120 },
   rounded: { borderRadius: 22 },
   ring: { position: 'absolute', width: 180, height: 180, borderRadius: 90, borderWidth: 18 },
   ringAbove: { top: -90, left: -50 },
   ringBelow: { bottom: -90, right: -50 },
   busy: { position: 'absolute', top: 12, right: 16 },
-  change: { position: 'absolute', right: 12, bottom: 12 },
+  change: { position: 'absolute', right: 12, top: 12 },
 });

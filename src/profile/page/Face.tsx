@@ -5,7 +5,7 @@ import { tell } from '../../core/tell';
 import { openDoor } from '../../shell/doors';
 import { useHides } from '../../shell/identity/useHides';
 import { useIdentity } from '../../shell/identity/useIdentity';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { BREAKPOINT, GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
 import { useColumn } from '../../ui/Column';
@@ -15,8 +15,8 @@ import { PressableScale } from '../../ui/PressableScale';
 import { shareOrCopy } from '../../ui/shareOrCopy';
 import { type OwnPicture, shownAs } from '../edit/ownPictures';
 
-/** Narrower columns need the room for the words. */
-const ICONS_FROM = 420;
+/** Half of the picture's height with its ring. */
+const HALF = 48;
 
 interface Props {
   name: string;
@@ -30,7 +30,7 @@ interface Props {
 /** The own picture as others see it, and what one does with the page. */
 export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
   const roles = useRoles();
-  const hasIcons = useColumn() >= ICONS_FROM;
+  const hasIcons = useColumn() >= BREAKPOINT.small;
   const [isOpen, setOpen] = useState(false);
   const { identityMode, modeConfig, beaconActive } = useIdentity();
   const isSeen = showsOnline && (identityMode === 'public' || (identityMode === 'celebrity' && beaconActive));
@@ -82,22 +82,8 @@ export function Face({ name, url, chosen, showsOnline, onChange }: Props) {
           icon={hasIcons ? 'edit-2' : undefined}
           label="Edit Profile"
           onPress={() => openDoor('editProfile', {})}
-          style={styles.action}
         />
-        <Button
-          kind="smallQuiet"
-          icon={hasIcons ? 'share-2' : undefined}
-          label="Share"
-          onPress={share}
-          style={styles.action}
-        />
-        <IconButton
-          icon="settings"
-          label="Settings"
-          size={36}
-          iconSize={18}
-          onPress={() => openDoor('settings', {})}
-        />
+        <Button kind="smallQuiet" icon={hasIcons ? 'share-2' : undefined} label="Share" onPress={share} />
       </View>
       <AvatarViewerModal visible={isOpen} uri={shown} username={name} onClose={() => setOpen(false)} />
     </View>
@@ -109,7 +95,8 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     alignItems: 'flex-start',
     gap: ROW_GAP,
-    marginTop: -40,
+    // Half of the picture lies on the cover.
+    marginTop: -HALF,
     paddingHorizontal: GUTTER,
     // The cover's own button lies under its empty end.
     pointerEvents: 'box-none',
@@ -132,9 +119,9 @@ const styles = StyleSheet.create({
     flexDirection: 'row',
     flexWrap: 'wrap',
     alignItems: 'center',
+    justifyContent: 'flex-end',
     gap: SPACING.sm,
     // Below the cover, also where they take two lines.
-    marginTop: 58,
+    marginTop: HALF + GUTTER,
   },
-  action: { paddingHorizontal: SPACING.sm },
 });

@@ -10,7 +10,6 @@ import { GUTTER, SPACING } from '../../theme';
 import { StatRow } from '../../ui/StatRow';
 import { changePicture } from '../edit/changePicture';
 import { ownPictures, shownAs } from '../edit/ownPictures';
-import { StreakBadge } from '../standing/StreakBadge';
 import { Coins } from './Coins';
 import { Cover } from './Cover';
 import { Face } from './Face';
@@ -18,10 +17,9 @@ import { Invitations } from './Invitations';
 import { Names } from './Names';
 import { PageHeader } from './PageHeader';
 import { PictureProblem } from './PictureProblem';
-import { useClubInvitations } from './useCounts';
+import { useClubInvitations, useTicketCount } from './useCounts';
 import type { OwnRow } from './useOwnRow';
 import { VibeLevel } from './VibeLevel';
-import { XpBar } from './XpBar';
 
 const shown = (count: number | undefined) => (count === undefined ? '–' : countText(count));
 
@@ -39,13 +37,13 @@ interface Props {
 export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
   const { user } = useAuth();
   const invitations = useClubInvitations(userId, turn);
+  const tickets = useTicketCount(userId, turn);
   const pictures = useUnsent(ownPictures, userId);
   const chosen = (kind: string) => pictures.findLast((one) => one.kind === kind);
   const [face, cover] = [chosen('avatar'), chosen('cover')];
   const hasFace = !!shownAs(face, row?.avatar_url);
   const hasCover = !!shownAs(cover, row?.cover_url);
   const name = row?.username || user?.user_metadata?.username || 'Raroz';
-  const streak = row?.current_streak ?? 0;
   const score = wholeScore(row?.vibe_score);
 
   const followers = counts?.followerCount ?? row?.followers_count;
@@ -54,7 +52,7 @@ export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
     void openDoor('followList', { userId, mode });
   return (
     <View>
-      <PageHeader invitations={invitations} />
+      <PageHeader invitations={invitations} tickets={tickets} />
       <Cover
         url={row?.cover_url ?? null}
         chosen={cover}
@@ -77,7 +75,6 @@ export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
         <Names username={name} row={row} />
         {!isNew && (
           <StatRow
-            capitals
             stats={[
               { label: 'Zuzez', value: shown(counts?.yolvCount) },
               {
@@ -98,8 +95,6 @@ export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
         )}
         {score > 0 && <VibeLevel score={score} />}
         {feature('gifting') && <Coins userId={userId} turn={turn} />}
-        {!!row?.xp && <XpBar xp={row.xp} />}
-        {streak > 0 && <StreakBadge streak={streak} />}
         {!!row && isWhole && (
           <Invitations
             hasPicture={hasFace}

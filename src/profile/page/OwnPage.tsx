@@ -25,7 +25,7 @@ import { useOwnRow } from './useOwnRow';
 
 /** So long what stands below the head waits for what is read of the person. */
 const PATIENCE_MS = 5000;
-const NEEDED_OFFLINE = ['settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
+const NEEDED_OFFLINE = ['myTickets', 'settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
 
 /** The signed-in person's own profile: what they show, and the ways to what is theirs. */
 export function OwnPage({ userId }: { userId: string }) {

@@ -1,27 +1,43 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
 import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
-import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, RING, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
+import { IconButton } from '../../ui/IconButton';
 import { Pill } from '../../ui/Pill';
+import { Rail } from '../../ui/Rail';
 import { ScreenHeader } from '../../ui/ScreenHeader';
 import { TUTORIALS_COLOR, useTutorialsDone } from '../useTutorialsDone';
 
 interface Way {
-  door: DoorName & ('businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
+  door: DoorName & ('myTickets' | 'businessHub' | 'clubs' | 'leaderboard' | 'tutorials');
   label: string;
   icon: string;
+  material?: boolean;
   color?: string;
   /** Waits for the person: a number, or a dot. */
   news?: number | true;
   spoken?: string;
 }
 
+interface PageHeaderProps {
+  invitations: number;
+  /** Undefined until it is known. */
+  tickets: number | undefined;
+}
+
 /** The page's name, and the ways to what belongs to the person but not on the page. */
-export function PageHeader({ invitations }: { invitations: number }) {
+export function PageHeader({ invitations, tickets }: PageHeaderProps) {
   const roles = useRoles();
   const tutorials = useTutorialsDone();
   const ways: Way[] = [
+    {
+      door: 'myTickets',
+      label: tickets ? `Tickets ${tickets}` : 'Tickets',
+      icon: 'ticket-outline',
+      material: true,
+      spoken: tickets ? `My Tickets, ${tickets}` : 'My Tickets',
+    },
     { door: 'businessHub', label: 'Business', icon: 'briefcase' },
     {
       door: 'clubs',
@@ -42,40 +58,36 @@ export function PageHeader({ invitations }: { invitations: number }) {
   const open = ways.filter(({ door }) => hasDoor(door) && (door !== 'businessHub' || feature('business')));
   return (
     <View style={styles.header}>
-      <View style={styles.name}>
-        <ScreenHeader title="Rera Vode" caption="My royalty" gutter={0} />
-      </View>
-      {open.length > 0 && (
-        <View style={styles.ways}>
-          {open.map(({ door, label, icon, color = roles.primary, news, spoken }) => (
-            <View key={door}>
-              <Pill
-                small
-                icon={icon}
-                color={color}
-                label={label}
-                accessibilityLabel={spoken}
-                onPress={() => openDoor(door, {})}
-              />
-              {!!news && <Badge corner count={news === true ? undefined : news} />}
-            </View>
-          ))}
-        </View>
-      )}
+      <ScreenHeader
+        title="Rera Vode"
+        caption="My royalty"
+        gutter={0}
+        actions={
+          <IconButton icon="settings" label="Settings" size={40} onPress={() => openDoor('settings', {})} />
+        }
+      />
+      <Rail label="What is yours elsewhere" bleed={GUTTER} gap={SPACING.sm}>
+        {open.map(({ door, label, icon, material, color = roles.primary, news, spoken }) => (
+          <View key={door} style={styles.pill}>
+            <Pill
+              icon={icon}
+              material={material}
+              color={color}
+              label={label}
+              accessibilityLabel={spoken}
+              onPress={() => openDoor(door, {})}
+            />
+            {!!news && <Badge corner count={news === true ? undefined : news} style={styles.badge} />}
+          </View>
+        ))}
+      </Rail>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  header: {
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    alignItems: 'center',
-    columnGap: GUTTER,
-    rowGap: SPACING.xs,
-    paddingHorizontal: GUTTER,
-    paddingBottom: ROW_GAP,
-  },
-  name: { flexGrow: 1, minHeight: 52 },
-  ways: { maxWidth: '100%', flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  header: { gap: SPACING.xs, paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
+  // Room for the badge: a strip cuts off what lies outside.
+  pill: { paddingTop: RING },
+  badge: { top: -2 },
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { counted, grouped } from '../../core/text/grouped';
 import { getVibeLevel, nextUnlocks } from '../../data/progress/levels';
+import { ROW_GAP, SPACING } from '../../theme';
 import { ProgressBar } from '../../ui/ProgressBar';
 import { Text } from '../../ui/Text';
 
@@ -13,16 +14,17 @@ export function VibeLevel({ score }: { score: number }) {
     <View style={styles.level}>
       <View style={styles.line}>
         <Text variant="row">{name}</Text>
+        <ProgressBar
+          value={progress / 100}
+          label={`Voru level progress: ${counted(score, 'point')}, ${Math.round(progress)}% to ${next ?? 'max level'}`}
+          style={styles.bar}
+        />
         <Text variant="row" color="primaryInk" style={styles.figure}>
           {grouped(score)} pts
         </Text>
       </View>
-      <ProgressBar
-        value={progress / 100}
-        label={`Voru level progress: ${counted(score, 'point')}, ${Math.round(progress)}% to ${next ?? 'max level'}`}
-      />
       {!!next && (
-        <Text variant="caption" style={styles.next}>
+        <Text variant="caption">
           {grouped(toNext)} more to {next}
           {unlocks}
         </Text>
@@ -32,8 +34,9 @@ export function VibeLevel({ score }: { score: number }) {
 }
 
 const styles = StyleSheet.create({
-  level: { gap: 8 },
-  line: { flexDirection: 'row', justifyContent: 'space-between', alignItems: 'center' },
+  level: { gap: SPACING.xs },
+  // Large text leaves the bar a line of its own.
+  line: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'center', columnGap: ROW_GAP },
+  bar: { alignSelf: 'center', flexGrow: 1, flexBasis: 80 },
   figure: { fontVariant: ['tabular-nums'] },
-  next: { textAlign: 'right' },
 });

@@ -2,12 +2,12 @@ import { StyleSheet, View } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { CHECKIN_BADGES, computeStreak, computeUnlocked, readCheckIns } from '../../data/progress/doorStreak';
 import type { OwnSection } from '../../shell/slots';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { GUTTER, RADIUS, ROW_GAP, useRoles } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
+import { ProgressRow } from '../../ui/ProgressRow';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { Panel } from '../Panel';
 
 const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : weeks >= 3 ? '🔥' : '📅');
 
@@ -22,7 +22,7 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
     return state === 'error' ? (
       <InlineError title="Check-in streak unavailable" onRetry={reload} />
     ) : (
-      <Skeleton height={96} radius={RADIUS.card} />
+      <Skeleton height={60} radius={RADIUS.input} />
     );
   }
   if (checkIns.length === 0) return <FirstNight />;
@@ -31,39 +31,34 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
   const badges = computeUnlocked(checkIns, streak);
   const earned = badges.filter(({ unlocked }) => unlocked);
   const next = badges.find(({ unlocked }) => !unlocked);
-  const isHot = streak >= 3;
   return (
-    <Panel style={isHot && { borderColor: roles.tintLine, borderTopColor: roles.tintLine }}>
-      <View style={styles.head}>
-        <Text style={styles.sign} aria-hidden>
-          {iconOf(streak)}
+    <View style={styles.section}>
+      <ProgressRow
+        label="Door streak"
+        emoji={iconOf(streak)}
+        title={`${streak}-week door streak`}
+        end={
+          next && (
+            <View
+              accessible
+              role="img"
+              aria-label={`Next badge: ${next.label}. ${next.desc}`}
+              style={styles.next}
+            >
+              <Text style={styles.nextSign}>{next.icon}</Text>
+              <Text variant="caption">Next</Text>
+            </View>
+          )
+        }
+      >
+        <Text variant="caption">
+          {checkIns.length} event{checkIns.length === 1 ? '' : 's'} attended total
         </Text>
-        <View style={styles.words}>
-          <Text variant="title" color="primaryInk" accessibilityRole="text">
-            {streak}-week door streak
-          </Text>
-          <Text variant="caption">
-            {checkIns.length} event{checkIns.length === 1 ? '' : 's'} attended total
-          </Text>
-        </View>
-        {next && (
-          <View
-            accessible
-            role="img"
-            aria-label={`Next badge: ${next.label}. ${next.desc}`}
-            style={[styles.next, { borderLeftColor: roles.line }]}
-          >
-            <Text style={styles.nextSign}>{next.icon}</Text>
-            <Text variant="caption">Next</Text>
-          </View>
-        )}
-      </View>
+      </ProgressRow>
       {earned.length > 0 && (
         <>
-          <Text variant="over" style={styles.group}>
-            Badges earned
-          </Text>
-          <Rail isStill label="Badges earned" bleed={SPACING.md}>
+          <Text variant="over">Badges earned</Text>
+          <Rail isStill label="Badges earned" bleed={GUTTER}>
             {earned.map(({ id, icon, label, desc }) => (
               <View key={id} style={[styles.badge, { backgroundColor: roles.fill }]}>
                 <Text style={styles.badgeSign} aria-hidden>
@@ -82,34 +77,24 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
           </Rail>
         </>
       )}
-    </Panel>
+    </View>
   );
 }
 
 function FirstNight() {
   const [first] = CHECKIN_BADGES;
   return (
-    <Panel>
-      <View style={styles.head}>
-        <Text style={styles.sign} aria-hidden>
-          {first.icon}
-        </Text>
-        <View style={styles.words}>
-          <Text variant="row">Your first ticket at a door starts a streak</Text>
-          <Text variant="caption">Show it there, and its first badge is yours.</Text>
-        </View>
-      </View>
-    </Panel>
+    <ProgressRow label="Door streak" emoji={first.icon} title="Your first ticket at a door starts a streak">
+      <Text variant="caption">Show it there, and its first badge is yours.</Text>
+    </ProgressRow>
   );
 }
 
 const styles = StyleSheet.create({
-  head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.md },
-  sign: { fontSize: 40, lineHeight: 48 },
+  section: { gap: ROW_GAP },
   words: { flex: 1, minWidth: 0 },
-  next: { alignItems: 'center', paddingLeft: SPACING.md, borderLeftWidth: 1 },
+  next: { alignItems: 'center' },
   nextSign: { fontSize: 22, lineHeight: 28 },
-  group: { marginTop: SPACING.sm },
   badge: {
     width: 152,
     flexDirection: 'row',

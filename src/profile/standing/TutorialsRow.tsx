@@ -4,7 +4,7 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
-import { TUTORIALS_COLOR, TUTORIALS_WANTED, useTutorialsDone } from '../useTutorialsDone';
+import { TUTORIALS_WANTED, useTutorialsDone } from '../useTutorialsDone';
 
 /** The way to the tutorials, and how many are still to come. */
 export default function TutorialsRow() {
@@ -22,10 +22,10 @@ export default function TutorialsRow() {
       scaleTo={0.98}
       style={[styles.row, { borderBottomColor: roles.line }]}
     >
-      <Icon name="book-open" size={18} color={roles.ink(TUTORIALS_COLOR)} />
+      <Icon name="book-open" size={18} color="muted" />
       <View style={styles.words}>
         <View style={styles.title}>
-          <Text variant="heading" color={roles.ink(TUTORIALS_COLOR)}>
+          <Text variant="row" accessibilityRole="header">
             Tutorials
           </Text>
           {isNew && (
@@ -52,7 +52,7 @@ const styles = StyleSheet.create({
     paddingVertical: SPACING.sm,
     borderBottomWidth: 1,
   },
-  words: { flex: 1, minWidth: 0, gap: 2 },
+  words: { flex: 1, minWidth: 0 },
   title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   badge: { paddingHorizontal: 6, paddingVertical: 2, borderRadius: 9 },
 });

@@ -5,8 +5,9 @@ import { weekdayName } from '../../core/time/dates';
 import { useRead } from '../../data/kit/useRead';
 import { readHostWeek, weekFigures } from '../../data/progress/hostWeek';
 import type { OwnSection } from '../../shell/slots';
-import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
+import { ROW_GAP } from '../../theme';
 import { BarChart } from '../../ui/BarChart';
+import { StatRow } from '../../ui/StatRow';
 import { Text } from '../../ui/Text';
 
 /** What came in this week on the events that the signed-in person posted. */
@@ -17,7 +18,9 @@ export default function WeekChart({ userId, turn }: OwnSection) {
   return (
     <View role="region" aria-label="Yolv Analytics" style={styles.section}>
       <View>
-        <Text variant="heading">Yolv Analytics</Text>
+        <Text variant="row" accessibilityRole="header">
+          Yolv Analytics
+        </Text>
         <Text variant="caption">This week's activity</Text>
       </View>
       {total === 0 ? (
@@ -36,33 +39,18 @@ export default function WeekChart({ userId, turn }: OwnSection) {
               isMarked: isToday,
             }))}
           />
-          <View style={styles.tiles}>
-            <Tile label="Total Activity" value={shortCount(total).replace('K', 'k')} />
-            <Tile label="RSVPs" value={grouped(rsvps)} />
-            <Tile label="Avg Daily Vibes" value={dailyVibes} />
-            <Tile label="RSVP Rate" value={rsvpRate} />
-          </View>
+          <StatRow
+            stats={[
+              { label: 'Total Activity', value: shortCount(total).replace('K', 'k') },
+              { label: 'RSVPs', value: grouped(rsvps) },
+              { label: 'Avg Daily Vibes', value: dailyVibes },
+              { label: 'RSVP Rate', value: rsvpRate },
+            ]}
+          />
         </>
       )}
     </View>
   );
 }
 
-function Tile({ label, value }: { label: string; value: string }) {
-  const roles = useRoles();
-  return (
-    <View style={[styles.tile, { backgroundColor: roles.fill }]}>
-      <Text variant="number" color="primaryInk">
-        {value}
-      </Text>
-      <Text variant="caption">{label}</Text>
-    </View>
-  );
-}
-
-const styles = StyleSheet.create({
-  section: { gap: ROW_GAP },
-  // Two in a row on a phone, four where there is room.
-  tiles: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
-  tile: { flexGrow: 1, flexBasis: 140, borderRadius: RADIUS.glass, padding: SPACING.md },
-});
+const styles = StyleSheet.create({ section: { gap: ROW_GAP } });

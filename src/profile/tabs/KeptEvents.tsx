@@ -1,6 +1,6 @@
 import { tell } from '../../core/tell';
 import type { Event } from '../../data/records';
-import { FramedEvent } from '../../eventkit/FramedEvent';
+import { ListedEvent } from '../../eventkit/ListedEvent';
 import type { OwnSection } from '../../shell/slots';
 import { EmptyCard } from './EmptyCard';
 import { LongList } from './LongList';
@@ -68,7 +68,7 @@ export function KeptEvents({ kind, ...given }: OwnSection & { kind: keyof typeof
       label={label}
       first={first}
       empty={<EmptyCard {...empty} />}
-      renderRow={(event) => <FramedEvent key={event.id} event={event} mark={mark} host={host?.(event)} />}
+      renderRow={(event) => <ListedEvent key={event.id} event={event} mark={mark} host={host?.(event)} />}
     />
   );
 }

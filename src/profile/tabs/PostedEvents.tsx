@@ -2,7 +2,7 @@ import { tell } from '../../core/tell';
 import type { Event } from '../../data/records';
 import { askToDelete, deleteEvent } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';
-import { FramedEvent } from '../../eventkit/FramedEvent';
+import { ListedEvent } from '../../eventkit/ListedEvent';
 import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
 import { chooseFrom } from '../../ui/overlay/ask';
@@ -53,7 +53,7 @@ export function PostedEvents(given: OwnSection) {
         />
       }
       renderRow={(event) => (
-        <FramedEvent
+        <ListedEvent
           key={event.id}
           event={event}
           deed={{ icon: 'more-vertical', name: 'Edit or delete', run: (now) => void choose(now) }}

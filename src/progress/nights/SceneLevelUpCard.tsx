@@ -2,10 +2,9 @@ import { StyleSheet } from 'react-native';
 import { useRead } from '../../data/kit/useRead';
 import { readTrendingVenues } from '../../data/progress/nights';
 import type { OwnSection } from '../../shell/slots';
-import { SIGNAL } from '../../theme';
+import { ProgressRow } from '../../ui/ProgressRow';
 import { Text } from '../../ui/Text';
 import { detectSceneLevelUp } from './levelUp';
-import { CardTitle, NightCard } from './NightCard';
 import { buildVibePassport } from './passport';
 import { useNights } from './useNights';
 
@@ -25,16 +24,17 @@ export default function SceneLevelUpCard(given: OwnSection) {
   if (!first) return null;
   const more = others.length;
   return (
-    <NightCard label="Your scene" color={SIGNAL.vibe}>
-      <CardTitle icon="trending-up" color={SIGNAL.vibe} title="You leveled the scene up" />
-      <Text color="muted">
-        <Text style={styles.venue}>{shorter(first.venue)}</Text>
+    <ProgressRow label="Your scene" emoji="📈" title="You leveled the scene up">
+      <Text variant="caption">
+        <Text variant="caption" style={styles.venue}>
+          {shorter(first.venue)}
+        </Text>
         {` is trending right now — and you've Touched Down there ${first.visits}×.`}
       </Text>
       {more > 0 && (
         <Text variant="caption">{`+${more} more of your spots ${more === 1 ? 'is' : 'are'} heating up`}</Text>
       )}
-    </NightCard>
+    </ProgressRow>
   );
 }
 

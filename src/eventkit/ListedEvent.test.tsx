@@ -1,6 +1,6 @@
 import type { Event } from '../data/records';
 import { renderInApp } from '../ui/testing';
-import { FramedEvent } from './FramedEvent';
+import { ListedEvent } from './ListedEvent';
 
 test.each<[string, Partial<Event>, string]>([
   ['one to come', {}, 'Braai, 02 Jan, Saved'],
@@ -9,7 +9,7 @@ test.each<[string, Partial<Event>, string]>([
 ])('%s in the list of what somebody keeps', async (name, row, label) => {
   jest.useFakeTimers({ now: new Date('2027-01-02T09:00:00+02:00') });
   const event = { id: name, title: 'Braai', event_date: '2027-01-02', status: 'published', ...row } as Event;
-  const list = await renderInApp(<FramedEvent event={event} mark={{ icon: 'bookmark', label: 'Saved' }} />);
+  const list = await renderInApp(<ListedEvent event={event} mark={{ icon: 'bookmark', label: 'Saved' }} />);
   list.getByRole('button', { name: label });
   jest.useRealTimers();
 });

@@ -5,7 +5,7 @@ import { shortDate } from '../core/time/dates';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
-import { alpha, RADIUS, SPACING, useRoles } from '../theme';
+import { SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
@@ -28,7 +28,7 @@ const dayOf = ({ event_date }: Event, isPast: boolean, today: string) =>
   shortDate(event_date, { year: isPast && event_date?.slice(0, 4) !== today.slice(0, 4) });
 
 /** An event in the list of what is somebody's. */
-export function FramedEvent({ event: listed, mark, host, deed }: Props) {
+export function ListedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
   const isPast = useNow((now) => isOver(event, now));
@@ -39,16 +39,15 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
   const title = event.title || 'Untitled Yolv';
   const day = dayOf(event, isPast, useToday());
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
-  const ink = isFaded ? roles.muted : roles.primaryInk;
   const vibes = event.vibe_count || 0;
   const organiser = host && `Organiser: @${host}`;
   return (
-    <View style={[styles.card, { borderColor: alpha(event.category_color || roles.primary, 0.3) }]}>
+    <View style={[styles.listed, { borderBottomColor: roles.line }]}>
       <View style={styles.row}>
         <EventRow
           title={title}
           picture={eventImageUrl(event)}
-          size={52}
+          size={56}
           titleLines={2}
           isFaded={isFaded}
           label={[title, facts, state, mark?.label ?? counted(vibes, 'vibe'), organiser]
@@ -57,8 +56,8 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
           onPress={() => openEvent(event)}
           end={
             <View style={styles.mark}>
-              <Icon name={mark?.icon ?? 'zap'} size={15} color={ink} />
-              <Text variant={mark ? 'label' : 'row'} color={ink} style={!mark && styles.number}>
+              <Icon name={mark?.icon ?? 'zap'} size={15} color="muted" />
+              <Text variant={mark ? 'label' : 'row'} color="muted" style={!mark && styles.number}>
                 {mark?.label ?? vibes}
               </Text>
             </View>
@@ -96,14 +95,11 @@ export function FramedEvent({ event: listed, mark, host, deed }: Props) {
 }
 
 const styles = StyleSheet.create({
-  card: {
+  listed: {
     flexDirection: 'row',
     alignItems: 'center',
-    borderWidth: 1,
-    borderRadius: RADIUS.glass,
-    paddingLeft: SPACING.sm,
-    paddingRight: SPACING.md,
-    paddingVertical: 2,
+    borderBottomWidth: 1,
+    paddingBottom: SPACING.xs,
   },
   row: { flex: 1, minWidth: 0 },
   mark: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },

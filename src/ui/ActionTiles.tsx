@@ -1,0 +1,76 @@
+import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { RADIUS, SPACING, useRoles } from '../theme';
+import { Icon } from './Icon';
+import { PressableScale } from './PressableScale';
+import { Text } from './Text';
+
+const TILES_PER_ROW = 4;
+/** From this text size on, a word no longer fits into a quarter of a phone's width. */
+const LARGE_TEXT = 1.3;
+
+export interface Action {
+  label: string;
+  icon: string;
+  material?: boolean;
+  color?: string;
+  /** What a screen reader says, when the label alone is not enough. */
+  accessibilityLabel?: string;
+  onPress: () => void;
+}
+
+interface ActionTilesProps {
+  actions: readonly Action[];
+  minHeight: number;
+}
+
+/** Actions as tiles, four per row: an icon over its label. */
+export function ActionTiles({ actions, minHeight }: ActionTilesProps) {
+  const roles = useRoles();
+  const { fontScale } = useWindowDimensions();
+  const perRow = fontScale >= LARGE_TEXT ? TILES_PER_ROW / 2 : TILES_PER_ROW;
+  const rows = Array.from({ length: Math.ceil(actions.length / perRow) }, (_, index) =>
+    actions.slice(index * perRow, (index + 1) * perRow),
+  );
+  return (
+    <View style={styles.rows}>
+      {rows.map((row) => (
+        <View key={row[0].label} style={styles.row}>
+          {row.map(({ label, icon, material, color, accessibilityLabel, onPress }) => (
+            <PressableScale
+              key={label}
+              accessibilityLabel={accessibilityLabel ?? label}
+              onPress={onPress}
+              style={[styles.tile, { minHeight, backgroundColor: roles.fill }]}
+            >
+              <Icon
+                name={icon}
+                material={material}
+                size={20}
+                color={color ? roles.ink(color) : 'primaryInk'}
+              />
+              <Text variant="small" color="text" center numberOfLines={2} style={styles.label}>
+                {label}
+              </Text>
+            </PressableScale>
+          ))}
+        </View>
+      ))}
+    </View>
+  );
+}
+
+const styles = StyleSheet.create({
+  rows: { gap: SPACING.sm },
+  row: { flexDirection: 'row', gap: SPACING.sm },
+  tile: {
+    flex: 1,
+    minWidth: 0,
+    alignItems: 'center',
+    justifyContent: 'center',
+    gap: SPACING.xs,
+    borderRadius: RADIUS.input,
+    paddingVertical: SPACING.sm,
+    paddingHorizontal: 2,
+  },
+  label: { fontWeight: '700' },
+});
