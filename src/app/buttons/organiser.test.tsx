@@ -92,7 +92,7 @@ test('a mistaken check-in is undone after a confirmation', async () => {
   await app.backend.insert('event_checkins', { event_id, user_id: guest.id });
   const stored = app.row('select count(*)::int as guests from event_checkins where event_id = $1', event_id);
   await app.open(host, `/event/${event_id}`);
-  await press('Scan tickets at the door > Manual');
+  await press('Scan tickets > Manual');
   await see('CHECKED IN — 1 / 1');
   await app.pressEach(stored, [
     [
