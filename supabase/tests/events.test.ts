@@ -3495,7 +3495,10 @@ describe('reach', () => {
   });
 
   test('recommends matches of the next 14 days first, and fills five places where few hosts match', async () => {
-    const [reader, club] = [await backend.person('plays_ocarina'), await backend.person('ocarina_club')];
+    const [reader, club] = [
+      await backend.person('plays_ocarina', { birth_year: null }),
+      await backend.person('ocarina_club'),
+    ];
     const match = (days: number, row: object = {}, author?: Person) =>
       post({ event_date: daysAhead(days), categories: ['ocarina'], ...row }, author);
     const late = await match(20, { categories: ['ocarina', 'bagpipe'] });
