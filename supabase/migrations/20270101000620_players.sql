@@ -4,8 +4,10 @@ set search_path = public, extensions;
 -- A player, artist, comedian, builder, model, gamer or debater; claimed by a user or not.
 create table players (
   id uuid primary key default gen_random_uuid(),
-  full_name text not null check (btrim(full_name) <> ''),
+  full_name text not null check (btrim(full_name) <> ''),  -- of young players only the first word, like known_as
   known_as text,
+  own_full_name text,  -- as entered: private
+  own_known_as text,
   category text,
   sport_type text,
   headline text,
@@ -14,7 +16,7 @@ create table players (
   own_region text,
   own_photo_url text,
   date_of_birth date,  -- private like the two columns above; own_player returns them to users who can edit
-  age integer,  -- from date_of_birth
+  age integer,  -- from date_of_birth; null for young players
   is_young boolean not null default false,  -- under 18
   -- What others see of the two
   region text generated always as (case when not is_young then own_region end) stored,
@@ -210,15 +212,23 @@ end $$;
 create trigger a_guard_claim before update of user_id on players for each row when (app.is_client())
   execute function app.guard_claim();
 
--- Calculates the public age. Others see only name, age and figures of young players.
+-- Calculates what is public. Of young players others see only the first word of the name, which may be a shirt number, and their figures.
 create function app.set_player_age() returns trigger
 language plpgsql security definer set search_path = '' as $$
+declare
+  years constant integer := app.years(new.date_of_birth, null, null);
 begin
   if new.date_of_birth > app.today() then
     raise exception 'invalid input: this birthday is still to come' using errcode = '22023';
   end if;
-  new.age := app.years(new.date_of_birth, null, null);
-  new.is_young := coalesce(new.age < 18, false) or app.is_child(new.user_id);
+  new.is_young := coalesce(years < 18, false) or app.is_child(new.user_id);
+  new.age := case when not new.is_young then years end;
+  -- Clients write the public columns.
+  new.own_full_name := case when tg_op = 'UPDATE' and new.full_name = old.full_name then old.own_full_name else new.full_name end;
+  new.own_known_as := case when tg_op = 'UPDATE' and new.known_as is not distinct from old.known_as then old.own_known_as
+    else new.known_as end;
+  new.full_name := case when new.is_young then app.first_word(new.own_full_name) else new.own_full_name end;
+  new.known_as := case when new.is_young then app.first_word(new.own_known_as) else new.own_known_as end;
   if new.is_young then
     new.current_club_id := null;
   end if;
@@ -291,11 +301,53 @@ end $$;
 
 -- Functions
 
--- Returns the private columns of a player whom the caller can edit.
-create function own_player(p_player_id uuid) returns table (date_of_birth date, region text, photo_url text)
+create function app.first_word(p_name text) returns text
+language sql immutable
+return split_part(btrim(p_name), ' ', 1);
+
+-- Returns the private columns of a player for the user who can edit it. The maker of a young player's card that has been claimed gets only
+-- name and age.
+create function own_player(p_player_id uuid)
+returns table (
+  full_name text, known_as text, age integer, can_edit boolean, date_of_birth date, region text, photo_url text
+)
 language sql stable security definer set search_path = '' as $$
-  select p.date_of_birth, p.own_region, p.own_photo_url from public.players p
-  where p.id = p_player_id and coalesce(p.user_id, p.created_by) = auth.uid()
+  select p.own_full_name, p.own_known_as, app.years(p.date_of_birth, null, null), editor.here, case when editor.here then p.date_of_birth end,
+    case when editor.here then p.own_region end, case when editor.here then p.own_photo_url end
+  from public.players p
+  cross join lateral (select coalesce(p.user_id, p.created_by) = auth.uid() as here) editor
+  where p.id = p_player_id and (editor.here or p.is_young and p.created_by = auth.uid())
+$$;
+
+-- Searches players by name, claimed ones first, then those with the most events. Young players are found by their whole name only by their
+-- owner and maker, who would otherwise create a second card.
+create function find_players(p_text text, p_limit integer default 12)
+returns table (id uuid, full_name text, known_as text, photo_url text, primary_position text, sport_type text)
+language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  me constant uuid := auth.uid();
+  pattern constant text := app.containing(p_text);
+begin
+  return query
+  select p.id, case when own.here then p.own_full_name else p.full_name end, case when own.here then p.own_known_as else p.known_as end,
+    p.photo_url, p.primary_position, p.sport_type
+  from public.players p
+  cross join lateral (select coalesce(me in (p.user_id, p.created_by), false) as here) own
+  where (p.full_name ilike pattern or p.known_as ilike pattern
+      or p.user_id = me and p.own_full_name ilike pattern or p.created_by = me and p.own_full_name ilike pattern)
+    and (not p.withheld or p.author_id = me)
+  order by p.is_claimed desc, p.career_events desc
+  limit least(greatest(p_limit, 0), 50);
+end $$;
+
+-- Returns a player's whole and usual name for a tag, as the caller may know them.
+create function app.name_of_player(p_player_id uuid, out full_name text, out name text)
+language sql stable security definer set search_path = '' as $$
+  select shown.full_name, coalesce(nullif(btrim(shown.known_as), ''), shown.full_name)
+  from public.players p
+  cross join lateral (select case when auth.uid() in (p.user_id, p.created_by) then p.own_full_name else p.full_name end as full_name,
+    case when auth.uid() in (p.user_id, p.created_by) then p.own_known_as else p.known_as end as known_as) shown
+  where p.id = p_player_id
 $$;
 
 -- Returns the player that a user has claimed. Young players are returned only to themselves and friends.
@@ -367,7 +419,8 @@ end $$;
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-revoke execute on function own_player, player_of from public, anon, authenticated;
+revoke execute on function own_player, find_players, player_of from public, anon, authenticated;
 grant execute on function player_of to anon, authenticated, service_role;
-grant execute on function own_player to authenticated, service_role;
+grant execute on function own_player, find_players to authenticated, service_role;
 grant execute on function app.shows_figures to anon, authenticated;
+grant execute on function app.name_of_player to authenticated;

@@ -306,13 +306,26 @@ when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('a
 create trigger b_own_athletes before insert or update of event_id, athlete_id on sport_individual_results for each row
 when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('athlete_id');
 
+-- Returns a young athlete's name for incidents, which everybody reads: the first word, and a number if others at the event have the same.
+create function app.young_name(p_athlete_id uuid) returns text
+language sql stable security definer set search_path = '' as $$
+  select app.first_word(a.name) || case when namesakes.earlier > 0 then ' ' || namesakes.earlier + 1 else '' end
+  from public.sport_athletes a
+  cross join lateral (
+    select count(*) as earlier from public.sport_athletes o
+    where o.event_id = a.event_id and lower(app.first_word(o.name)) = lower(app.first_word(a.name)) and (o.created_at, o.id) < (a.created_at, a.id)
+  ) namesakes
+  where a.id = p_athlete_id and (app.is_child(a.user_id) or exists (
+    select from public.players p where p.id = a.player_id and p.is_young))
+$$;
+
 -- Links an incident to the event's only athlete of that name. A knock-out ends the match.
 create function app.name_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   found_ids uuid[];
 begin
-  if new.athlete_id is null and btrim(new.player_name) <> '' then
+  if tg_op = 'INSERT' and new.athlete_id is null and btrim(new.player_name) <> '' then
     found_ids := array(
       select a.id from public.sport_athletes a
       where a.event_id = new.event_id and lower(btrim(a.name)) = lower(btrim(new.player_name)) and a.player_id is not null
@@ -321,9 +334,12 @@ begin
       new.athlete_id := found_ids[1];
     end if;
   end if;
+  if new.athlete_id is not null and btrim(new.player_name) <> '' then
+    new.player_name := coalesce(app.young_name(new.athlete_id), new.player_name);
+  end if;
   return new;
 end $$;
-create trigger b_name_athlete before insert on sport_match_events for each row execute function app.name_athlete();
+create trigger b_name_athlete before insert or update of player_name, athlete_id on sport_match_events for each row execute function app.name_athlete();
 
 create function app.end_by_knockout() returns trigger
 language plpgsql security definer set search_path = '' as $$

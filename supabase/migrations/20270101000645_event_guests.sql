@@ -138,7 +138,7 @@ declare
 begin
   new.user_id := app.claimer_at(new.player_id, new.event_id);
   new.tags_account := card.user_id is not null;
-  new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), nullif(btrim(card.known_as), ''), card.full_name);
+  new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), (app.name_of_player(new.player_id)).name);
   return new;
 end $$;
 -- Named to run before the block checks, which need the claimer.
@@ -261,8 +261,8 @@ begin
     insert into public.players (id, full_name, category, sport_type) values (p_player_id, btrim(p_new_name), p_category, p_sport_type)
     on conflict (id) do nothing;
   end if;
-  select p.full_name, coalesce(nullif(btrim(p.known_as), ''), p.full_name) as name into strict card
-  from public.players p where p.id = p_player_id;
+  select named.full_name, named.name into strict card
+  from public.players p cross join lateral app.name_of_player(p.id) named where p.id = p_player_id;
   insert into public.event_guests (id, event_id, player_id, guest_name, role, team_side)
   values (p_id, p_event_id, p_player_id, card.name, p_role, p_team_side)
   on conflict do nothing;
@@ -275,9 +275,16 @@ begin
   end if;
 end $$;
 
+-- Returns which guests of an event are under 18, for its team: only the team can see these.
+create function young_guests(p_event_id uuid) returns setof uuid
+language sql stable security definer set search_path = '' as $$
+  select g.id from public.event_guests g join public.players p on p.id = g.player_id
+  where g.event_id = p_event_id and p.is_young and p_event_id = any (app.team_event_ids())
+$$;
+
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-revoke execute on function tag_guest from public, anon, authenticated;
-grant execute on function tag_guest to authenticated, service_role;
+revoke execute on function tag_guest, young_guests from public, anon, authenticated;
+grant execute on function tag_guest, young_guests to authenticated, service_role;
 grant execute on function app.is_awarded_across_block to anon, authenticated;

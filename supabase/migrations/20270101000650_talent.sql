@@ -301,7 +301,7 @@ begin
       p.career_awards, p.follower_count
     from public.players p
     left join public.clubs c on c.id = p.current_club_id
-    cross join lateral (select app.years(p.date_of_birth, null, null) as age) born
+    cross join lateral (select case when not p.is_young then app.years(p.date_of_birth, null, null) end as age) born
     where not p.withheld and ($1 is null or p.category = $1)
       and ($2 is null or strpos(lower(p.region), lower($2)) > 0)
       and ($3 is null or strpos(lower(p.primary_position), lower($3)) > 0)

@@ -192,7 +192,7 @@ create view app.reportable (kind, source, id, author_id, text, pictures) as
       '$[*][*] ? (@.type() == "object").keyvalue() ? (@.key == "title" || @.key == "name").value')),
     app.pictures_in('routes', to_jsonb(w)) from public.routes w
   -- Any user can create a player card of another person.
-  union all select 'card', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.full_name, w.known_as, w.headline, w.primary_position,
+  union all select 'card', w.tableoid::regclass, w.id, w.author_id, concat_ws(chr(10), w.own_full_name, w.own_known_as, w.headline, w.primary_position,
     w.nationality, w.own_region), array_remove(array[w.own_photo_url], null) from public.players w
   -- Bookings are free, and only the provider can read their texts.
   union all select 'booking', w.tableoid::regclass, w.id, w.client_id,

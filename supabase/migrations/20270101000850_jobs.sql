@@ -30,8 +30,11 @@ begin
   if not exists (select from app.job_runs j where j.name = 'player_ages' and j.ran_at > now() - interval '1 day') then
     update public.players p set age = by_now.age, is_young = by_now.is_young
     from (
-      select q.id, years.now as age, coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as is_young
-      from public.players q cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years) by_now
+      select q.id, case when not young.now then years.now end as age, young.now as is_young
+      from public.players q
+      cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years
+      cross join lateral (
+        select coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as now offset 0) young) by_now
     where by_now.id = p.id and (p.age, p.is_young) is distinct from (by_now.age, by_now.is_young);
     insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now();
   end if;

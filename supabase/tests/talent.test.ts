@@ -399,7 +399,7 @@ describe('figures', () => {
           .rpc('search_top_players', { p_category: 'board', p_metric: 'goals', ...filters })
       ).data!.map((row: { full_name: string }) => row.full_name);
     expect(await board({})).toEqual(['Adult', 'Ageless', 'Young']);
-    expect(await board({ p_max_age: 17 })).toEqual(['Young']);
+    expect(await board({ p_max_age: 17 })).toEqual([]); // their ages are private
     expect(await board({ p_min_age: 18 })).toEqual(['Adult']);
     // No search by place finds the young.
     expect(await board({ p_region: 'GAUTENG' })).toEqual(['Adult']);
@@ -621,22 +621,56 @@ test('nobody finds out in a match of their own who competes elsewhere, nor shows
   expect(swap.error?.message).toContain('does not compete here');
 });
 
-test('of the young, others learn name, age and figures', async () => {
+test('of the young, others learn the first name and figures', async () => {
   const child = await identity({
-    full_name: 'Nandi',
+    full_name: 'Nandi Mokoena',
+    known_as: 'Nandi the Wall',
     date_of_birth: born(15),
     own_region: 'Soweto',
     own_photo_url: 'https://x.za/nandi.jpg',
   });
   const team = await backend.insert('sport_teams', { event_id: gig, name: 'U13' });
-  await backend.insert('sport_athletes', { event_id: gig, player_id: child, name: 'Nandi', team_id: team });
+  await backend.insert('sport_athletes', {
+    event_id: gig,
+    player_id: child,
+    name: 'Nandi Mokoena',
+    team_id: team,
+  });
   await backend.insert('event_guests', { event_id: gig, player_id: child, role: 'player' });
   const seen = await backend
     .guest()
     .from('players')
-    .select('full_name, age, region, photo_url')
+    .select('full_name, known_as, age, region, photo_url')
     .eq('id', child);
-  expect(seen.data).toEqual([{ full_name: 'Nandi', age: 15, region: null, photo_url: null }]);
+  const first = { full_name: 'Nandi', known_as: 'Nandi' };
+  expect(seen.data).toEqual([{ ...first, age: null, region: null, photo_url: null }]);
+  const find = async ({ client }: Person, p_text: string) =>
+    (await client.rpc('find_players', { p_text })).data.map((row: any) => row.full_name);
+  expect([await find(stranger, 'Nandi'), await find(stranger, 'Mokoena')]).toEqual([['Nandi'], []]);
+  expect(await find(organiser, 'Mokoena')).toEqual(['Nandi Mokoena']);
+  expect((await backend.guest().rpc('search_top_players', { p_max_age: 17 })).data).toEqual([]);
+  // Goals are public.
+  const match_id = await backend.insert('sport_matches', { event_id: gig });
+  const goal = { event_id: gig, match_id, event_type: 'goal', player_name: 'Nandi Mokoena' };
+  await organiser.client.from('sport_match_events').insert(goal).throwOnError();
+  const goals = await backend
+    .guest()
+    .from('sport_match_events')
+    .select('player_name')
+    .eq('match_id', match_id);
+  expect(goals.data).toEqual([{ player_name: 'Nandi' }]);
+  // An edit of something else keeps the whole name, and an adult's is public.
+  const edit = (row: object) => organiser.client.from('players').update(row).eq('id', child).throwOnError();
+  const names = async ({ client }: Person) =>
+    (await client.from('players').select('full_name, age').eq('id', child)).data;
+  await edit({ headline: 'Keeper' });
+  expect((await organiser.client.rpc('own_player', { p_player_id: child })).data).toMatchObject([
+    { full_name: 'Nandi Mokoena', known_as: 'Nandi the Wall', age: 15 },
+  ]);
+  await edit({ date_of_birth: born(18) });
+  expect(await names(stranger)).toEqual([{ full_name: 'Nandi Mokoena', age: 18 }]);
+  await edit({ date_of_birth: born(15) });
+  expect(await names(stranger)).toEqual([{ full_name: 'Nandi', age: null }]);
   for (const column of ['date_of_birth', 'own_region', 'own_photo_url', 'user_id', 'created_by'])
     expect((await stranger.client.from('players').select(column)).error?.message).toContain(
       'permission denied',

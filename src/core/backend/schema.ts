@@ -4696,6 +4696,8 @@ export type Database = {
           id: string;
           full_name: string;
           known_as: string | null;
+          own_full_name: string | null;
+          own_known_as: string | null;
           category: string | null;
           sport_type: string | null;
           headline: string | null;
@@ -4734,6 +4736,8 @@ export type Database = {
           id?: string;
           full_name: string;
           known_as?: string | null;
+          own_full_name?: string | null;
+          own_known_as?: string | null;
           category?: string | null;
           sport_type?: string | null;
           headline?: string | null;
@@ -4772,6 +4776,8 @@ export type Database = {
           id?: string;
           full_name?: string;
           known_as?: string | null;
+          own_full_name?: string | null;
+          own_known_as?: string | null;
           category?: string | null;
           sport_type?: string | null;
           headline?: string | null;
@@ -8408,6 +8414,20 @@ export type Database = {
         };
         Returns: Json[];
       };
+      find_players: {
+        Args: {
+          p_text: string;
+          p_limit?: number;
+        };
+        Returns: {
+          id: string;
+          full_name: string;
+          known_as: string;
+          photo_url: string;
+          primary_position: string;
+          sport_type: string;
+        }[];
+      };
       find_popular_spots: {
         Args: {
           limit_count?: number;
@@ -9146,6 +9166,10 @@ export type Database = {
           p_player_id: string;
         };
         Returns: {
+          full_name: string;
+          known_as: string;
+          age: number;
+          can_edit: boolean;
           date_of_birth: string;
           region: string;
           photo_url: string;
@@ -10053,6 +10077,12 @@ export type Database = {
           venue_name: string;
           checked_in_at: string;
         }[];
+      };
+      young_guests: {
+        Args: {
+          p_event_id: string;
+        };
+        Returns: string[];
       };
     };
     Enums: { [none in never]: never };

@@ -1,6 +1,5 @@
 import type { PostgrestSingleResponse } from '@supabase/supabase-js';
 import { backendClient } from '../../core/backend/backendClient';
-import { containsAny } from '../../core/backend/filters';
 import { callRead, callWrite, twice, writeTwice } from '../../core/backend/requests';
 import type { Database } from '../../core/backend/schema';
 import { searchText } from '../events/feeds/eventQuery';
@@ -76,7 +75,7 @@ export const TalentEngine = {
         .maybeSingle(),
     ),
 
-  /** What only those who may edit an identity are told of it; null for everybody else. */
+  /** The private fields of a player for its owner and maker; null for everybody else. Only `can_edit` brings more than name and age. */
   async getOwnWords(playerId: string) {
     const rows = await callRead('TalentEngine.getOwnWords', () =>
       backendClient.rpc('own_player', { p_player_id: playerId }),
@@ -200,13 +199,13 @@ export const TalentEngine = {
     );
   },
 
-  /** False when somebody else was faster, or this person has claimed another one. */
+  /** False when somebody else was faster, or this person has claimed another one. Raises the backend's refusal of a young player's card. */
   async claimPlayer(playerId: string, userId: Id): Promise<boolean> {
     if (!userId) return false;
     return callWrite(
       'TalentEngine.claimPlayer',
       [() => backendClient.from('players').update({ user_id: userId }).eq('id', playerId).select('id')],
-      TWICE,
+      { ...TWICE, raisesNo: true },
     );
   },
 
@@ -218,13 +217,7 @@ export const TalentEngine = {
     const text = searchText(typed);
     if (!text) return [];
     return callRead('TalentEngine.searchPlayers', () =>
-      backendClient
-        .from('players')
-        .select('id, full_name, known_as, photo_url, primary_position, sport_type')
-        .or(containsAny(['full_name', 'known_as'], text))
-        .order('is_claimed', { ascending: false })
-        .order('career_events', { ascending: false })
-        .limit(limit),
+      backendClient.rpc('find_players', { p_text: text, p_limit: limit }),
     );
   },
 
@@ -257,6 +250,10 @@ export const TalentEngine = {
         .eq('event_id', eventId)
         .order('created_at'),
     ),
+
+  /** The guests under 18, whom the page shows only to the event's team; undefined when they could not be read. */
+  getYoungGuests: (eventId: string) =>
+    callRead('TalentEngine.getYoungGuests', () => backendClient.rpc('young_guests', { p_event_id: eventId })),
 
   /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
   async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType }: Tag) {

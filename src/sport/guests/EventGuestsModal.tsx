@@ -31,7 +31,7 @@ const HELP = [
 ];
 /** A name that is typed in has no age yet, and the page tells everybody where an adult plays. The talent board lists the young, too. */
 const YOUNG =
-  '4. Under 18? Tap them on the event’s page and add their date of birth under “Edit”: then your team alone sees that they play here. Their card, with name and age, stays open to everybody, as goals do: write a first name or a shirt number.';
+  '4. Under 18? Tap them on the event’s page and add their date of birth under “Edit”: then your team alone sees that they play here. On their card and beside goals, others read only the first word of their name.';
 
 /** Who performs, plays or judges at an event: the organiser tags them, and says afterwards how they did. */
 export default function EventGuestsModal({ onClose, ...of }: DoorProps<'eventGuests'>) {

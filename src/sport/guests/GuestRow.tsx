@@ -34,7 +34,7 @@ export function GuestRow({ guest, isOpen, onToggle, onRemove, onSave }: GuestRow
         ]
           .filter(Boolean)
           .join(' · ')}
-        note={(player?.age ?? 18) < 18 ? 'Under 18: shown to your team' : undefined}
+        note={guest.isYoung ? 'Under 18: shown to your team' : undefined}
         end={
           <View style={styles.buttons}>
             <IconButton

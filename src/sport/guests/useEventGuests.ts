@@ -10,17 +10,25 @@ import { playerName, talentKind } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import type { DoorProps } from '../../shell/doors';
 
-export type Guest = NonNullable<Awaited<ReturnType<typeof TalentEngine.getEventGuests>>>[number];
+export type Guest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
 export type Found = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
 export type Side = 'home' | 'away' | null;
 export type Marks = Pick<Guest, 'rating' | 'placement' | 'award'>;
+
+async function readGuests(eventId: string) {
+  const [guests, young] = await Promise.all([
+    TalentEngine.getEventGuests(eventId),
+    TalentEngine.getYoungGuests(eventId),
+  ]);
+  return guests?.map((guest) => ({ ...guest, isYoung: !!young?.includes(guest.id) }));
+}
 
 /** Somebody to tag: found, or a new name. */
 export type Candidate = Found | { newName: string };
 
 /** The guest list of one event, as its organiser changes it. */
 export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests'>, 'onClose'>) {
-  const { state, value, reload, change } = useRead(event.id, () => TalentEngine.getEventGuests(event.id));
+  const { state, value, reload, change } = useRead(event.id, () => readGuests(event.id));
   const optimistic = useOptimistic();
   const [adding, setAdding] = useState<string | null>(null);
   const [, startAdding, endAdding] = useBusy();

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent } from 'react';
 import { useOptimistic } from '../../core/hooks/useOptimistic';
 import { tell } from '../../core/tell';
 import { watchNews } from '../../data/kit/news';
+import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
 import { talentConfig } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
@@ -11,7 +12,7 @@ import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
 
 async function readCard(playerId: string, userId: string | null) {
-  const [player, own, career, ratings, follows, viewerCard, ownRating] = await Promise.all([
+  const [player, words, career, ratings, follows, viewerCard, ownRating] = await Promise.all([
     TalentEngine.getPlayer(playerId),
     userId ? TalentEngine.getOwnWords(playerId) : null,
     TalentEngine.getCareer(playerId),
@@ -21,9 +22,17 @@ async function readCard(playerId: string, userId: string | null) {
     TalentEngine.getOwnRating(playerId, userId),
   ]);
   if (player === undefined) return undefined;
-  // Of the young, others see neither photo nor region.
-  const shown = player && own ? { ...player, region: own.region, photo_url: own.photo_url } : player;
-  return { player: shown, own, career, ratings, follows: !!follows, viewerCard, ownRating };
+  const own = words?.can_edit ? words : null;
+  // Of players under 18, others see neither whole name, age, photo nor region.
+  const shown = player &&
+    words && {
+      ...player,
+      full_name: words.full_name,
+      known_as: words.known_as,
+      age: words.age,
+      ...(own && { region: own.region, photo_url: own.photo_url }),
+    };
+  return { player: shown ?? player, own, career, ratings, follows: !!follows, viewerCard, ownRating };
 }
 
 type Card = NonNullable<Awaited<ReturnType<typeof readCard>>>;
@@ -102,14 +111,9 @@ export function usePlayerCard(playerId: string) {
         icon: 'award',
       });
       if (!isSure) return;
-      const isClaimed = await TalentEngine.claimPlayer(playerId, userId);
-      if (isClaimed) tell('Player profile claimed — it’s yours now', 'success');
-      else if ((player?.age ?? 18) < 18)
-        tell(
-          'Under 18, a card goes to whoever has its birthday in their profile and is followed by who made it',
-          'error',
-        );
-      else tell('Could not claim this profile', 'error');
+      const isClaimed = await TalentEngine.claimPlayer(playerId, userId).catch(refusalText);
+      if (isClaimed === true) tell('Player profile claimed — it’s yours now', 'success');
+      else tell(isClaimed || 'Could not claim this profile', 'error');
       reload();
     },
 
