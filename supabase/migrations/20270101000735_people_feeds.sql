@@ -40,15 +40,15 @@ begin
       and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 
--- Returns the latest actions, up to `p_most` of each kind. RSVPs and likes are returned for `p_open`, arrivals for the friends among them, and
--- posts for `p_followed`. Events that
--- ended two days ago and RSVPs to cancelled ones are left out.
+-- Returns the latest actions, up to `p_most` of each kind. RSVPs and likes are returned for `p_open`, posts for `p_followed`, and arrivals
+-- only of friends or at events where the caller was too. Events that ended two days ago and RSVPs to cancelled ones are left out.
 create function app.deeds_of(
   p_open uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   friends constant uuid[] := app.open_friend_ids();
+  visited constant uuid[] := app.visited_event_ids();
 begin
   return (
     select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
@@ -79,16 +79,18 @@ begin
       (select 'checkin', d.* from unnest(p_open) person cross join lateral (
         select c.id, c.user_id, c.checked_in_at as at, c.expires_at, c.event_id, null::uuid
         from public.live_checkins c where c.user_id = person and c.checked_in_at > p_since
+          and (person = any (friends) or c.event_id = any (visited))
           and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
         order by c.checked_in_at desc limit p_most) d
-      where 'checkin' = any (p_kinds) and person = any (friends) order by d.at desc limit p_most)
+      where 'checkin' = any (p_kinds) order by d.at desc limit p_most)
       union all
       (select 'door', d.* from unnest(p_open) person cross join lateral (
         select c.id, c.user_id, c.checked_in_at as at, null::timestamptz, c.event_id, null::uuid
         from public.event_checkins c where c.user_id = person and c.checked_in_at > p_since
+          and (person = any (friends) or c.event_id = any (visited))
           and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
         order by c.checked_in_at desc limit p_most) d
-      where 'door' = any (p_kinds) and person = any (friends) order by d.at desc limit p_most)
+      where 'door' = any (p_kinds) order by d.at desc limit p_most)
       union all
       (select 'event', d.* from unnest(p_followed) person cross join lateral (
         select n.id, n.author_id, n.created_at as at, null::timestamptz, n.id as event_id, null::uuid
@@ -178,6 +180,8 @@ declare
   me uuid := auth.uid();
   followed uuid[] := app.followed_ids();
   open_people uuid[] := app.open_ids(followed);
+  friends constant uuid[] := app.open_friend_ids();
+  visited constant uuid[] := app.visited_event_ids();
 begin
   return jsonb_build_object(
     'stories', public.story_rings(),
@@ -193,9 +197,9 @@ begin
         ) order by o.place) filter (where o.place <= 5), '[]'))
       from (
         select c.*, row_number() over (order by c.checked_in_at desc, c.user_id) as place
-        from unnest(app.open_friend_ids()) person cross join lateral (
+        from unnest(open_people) person cross join lateral (
           select c.user_id, c.event_id, c.checked_in_at from public.live_checkins c
-          where c.user_id = person
+          where c.user_id = person and (person = any (friends) or c.event_id = any (visited))
             and c.checked_in_at between now() - interval '6 hours' and now() + interval '1 minute'
             and app.is_here(c.checked_in_at, c.expires_at)
             and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))

@@ -681,7 +681,7 @@ test('a sponsored card leads nobody to a night that is off, over or not for them
     const { data } = await db.from('contextual_ads').select('headline').in('event_id', Object.values(nights));
     return data?.map(({ headline }) => headline).sort();
   };
-  expect(await shownTo(client)).toEqual(['on']);
+  expect(await shownTo(await backend.person('no_age', { birth_year: null }))).toEqual(['on']);
   await backend.sql(`update profiles set birth_date = '1990-01-01' where id = $1`, [stranger.id]);
   expect(await shownTo(stranger)).toEqual(['adults', 'on']);
 });

@@ -1685,6 +1685,9 @@ describe('whereabouts', () => {
   });
 
   test('lists show a ghost under a lasting alias that fits no profile, and leave a hidden celebrity out', async () => {
+    // An earlier visit opens the list of the people there.
+    const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
+    const visit = await backend.insert('live_checkins', { event_id: night, user_id: ben.id, checked_in_at });
     for (const list of ['event_attendees', 'event_presence']) {
       const shown = await done(ben.client.rpc(list, { p_event_id: night }));
       expect(shown.map((row: any) => row.profiles.username)).toEqual(
@@ -1700,6 +1703,7 @@ describe('whereabouts', () => {
     }
     const toGhost = await done(ghost.client.rpc('event_presence', { p_event_id: night }));
     expect(toGhost.map((row: any) => row.user_id)).toContain(ghost.id);
+    await backend.sql('delete from live_checkins where id = $1', [visit]);
   });
 
   test('organisers count every visit and can name no hidden person', async () => {
@@ -1876,6 +1880,8 @@ describe('whereabouts', () => {
     test('whoever comes back from another party is at the first one again, unless its host has blocked them', async () => {
       const [anna, friend] = people;
       const [first, other] = [party, await post({ event_date: daysAhead(0) })];
+      const checked_in_at = new Date(Date.now() - 7 * 3_600_000);
+      await backend.insert('live_checkins', { event_id: other, user_id: friend.id, checked_in_at });
       const go = (event_id: string) =>
         anna.client
           .from('live_checkins')
@@ -2357,7 +2363,7 @@ describe('the door', () => {
     expect(await rows('event_checkins', party)).toBe(2);
     // Her friends hear that she is there today.
     const friend = await backend.person(`friend${randomUUID().slice(0, 8)}`);
-    await backend.insert('follows', { follower_id: friend.id, following_id: anna.id });
+    await befriend(friend, anna);
     const lately = { p_since: new Date(Date.now() - 60_000).toISOString(), p_kinds: ['door'] };
     const told: any[] = await done(friend.client.rpc('crew_activity', lately));
     expect(told.some((deed) => JSON.stringify(deed).includes(party))).toBe(isNew);
@@ -3407,7 +3413,7 @@ describe('reach', () => {
 
     await backend.sql(`
       insert into auth.users (id, email, raw_user_meta_data)
-      select gen_random_uuid(), 'many' || n || '@example.com', '{"city": "Springbok"}' from generate_series(1, 152) n`);
+      select gen_random_uuid(), 'many' || n || '@example.com', '{"city": "Springbok", "birth_year": 1990}' from generate_series(1, 152) n`);
     const many = await post({ audience: { cities: ['Springbok'] } }, cohost);
     const about = await done(cohost.client.rpc('route_event', { p_event_id: many }));
     expect([about % 10, about >= 110 && about <= 160]).toEqual([0, true]);

@@ -110,6 +110,7 @@ test('counts are whole, lists as long as they are shown; what is over, off or ol
   const friends = await Promise.all([1, 2, 3, 4, 5, 6, 7].map((at) => backend.person(`friend_${at}`)));
   for (const [at, friend] of friends.entries()) {
     await follow(me, friend);
+    await follow(friend, me);
     const row = { event_id: jazz, user_id: friend.id };
     await backend.insert('event_rsvps', { ...row, status: at ? 'going' : 'maybe' });
     await backend.insert('live_checkins', {

@@ -300,7 +300,11 @@ describe('evenings', () => {
       p_venue: place.venue_name,
       p_user_id: goer.id,
     });
-    const told = ({ client, id }: Person) => ask(client, { p_user: id });
+    // A Touch Down raises the score, which decides about suggestions.
+    const told = async ({ client, id }: Person) =>
+      (await ask(client, { p_user: id })).filter(
+        (name) => !['suggested_follows', 'feed_people'].includes(name),
+      );
     const outsiders = [newcomer, fan];
     const before = await Promise.all(outsiders.map(told));
     await backend.insert('event_rsvps', { event_id, user_id: goer.id, status: 'going' });
@@ -309,6 +313,8 @@ describe('evenings', () => {
     await backend.insert('live_checkins', { event_id, user_id: goer.id });
     await visitEarlier(event_id, guest);
     expect(await Promise.all(outsiders.map(told))).toEqual(before);
+    const { out, activity } = await done(fan.client.rpc('feed_people'));
+    expect(JSON.stringify([out, activity])).not.toContain(goer.id);
     const counts = await done(newcomer.client.rpc('event_counts', { p_event_id: event_id }));
     expect(counts.here).toBe(1);
 

@@ -49,8 +49,10 @@ export const UNTIL_18 =
 /** Whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
 export const asksForBirthday = (refusal: string) => /add your birthday on your profile/i.test(refusal);
 
-/** The reason why a minor can't book, post or take jobs, as the database words it; null for adults. */
+/** The reason why a user under 18 or without an age can't book, post or take jobs, as the database words it; null for adults. */
 export function servicesRefusal(profile: AgeFields | null | undefined, now: Date) {
+  if (profile && profileAge(profile, now) === null)
+    return 'Services and gigs are for people of 18 and over. Add your birthday on your profile first.';
   if (!isMinor(profile, now)) return null;
   const hint = profile?.birth_date ? '' : ' Add your birthday on your profile if this is a mistake.';
   return `Services and gigs are for people of 18 and over.${hint}`;
