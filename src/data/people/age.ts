@@ -42,6 +42,9 @@ export function isMinor(profile: AgeFields | null | undefined, now: Date) {
   return told === null ? thisYear !== null && thisYear <= 18 : told < 18;
 }
 
+/** Follows "Without it" or "Without your birthday". */
+export const WITHOUT_BIRTHDAY = "strangers can't find you, and only people you follow can write to you.";
+
 /** What somebody from 13 to 17 is told of it. */
 export const UNTIL_18 =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';

@@ -1,3 +1,4 @@
+import { profileAge, WITHOUT_BIRTHDAY } from '../../data/people/age';
 import { openDoor } from '../../shell/doors';
 import { confirm } from '../../ui/overlay/ask';
 
@@ -12,4 +13,16 @@ export async function tellTooYoung(reason: string) {
     cancel: 'Close',
   });
   if (isWrong) openBirthday();
+}
+
+/** Hosts without an age can't be reached by their guests: asks for the birthday if it is missing. */
+export async function askForMissingBirthday(host: Parameters<typeof profileAge>[0]) {
+  if (!host || profileAge(host, new Date()) !== null) return;
+  const isAdded = await confirm({
+    title: 'Let your guests write to you',
+    message: `Add your birthday: without it, ${WITHOUT_BIRTHDAY} Your year stays private.`,
+    action: 'Add birthday',
+    cancel: 'Later',
+  });
+  if (isAdded) openBirthday();
 }

@@ -1,4 +1,5 @@
-import { UNTIL_18 } from '../../data/people/age';
+import { UNTIL_18, WITHOUT_BIRTHDAY } from '../../data/people/age';
+import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 import type { SwitchColumn } from './ownSwitches';
@@ -29,6 +30,17 @@ export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const switches = useSwitches();
   return SWITCHES.map(({ column, title, caption, until18 }, at) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
+    if (switches.isAgeMissing && column === 'is_discoverable')
+      return (
+        <ToggleRow
+          key={column}
+          title={title}
+          caption={`Add your birthday first: without it, ${WITHOUT_BIRTHDAY}`}
+          value={false}
+          disabled={switches.disabled}
+          onChange={openBirthday}
+        />
+      );
     return (
       <ToggleRow
         key={column}

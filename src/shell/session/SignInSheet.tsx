@@ -13,6 +13,7 @@ import { AboutFields } from './AboutFields';
 import { AccountFields } from './AccountFields';
 import { HandleFields } from './HandleFields';
 import { MessageBox } from './MessageBox';
+import { TermsNote } from './TermsNote';
 import { type Mode, type SignInForm, useSignIn } from './useSignIn';
 
 const TABS: { key: Mode; label: string }[] = [
@@ -49,6 +50,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
                 wide
               />
             )}
+            <TermsNote />
             <Action form={form} />
           </>
         )
