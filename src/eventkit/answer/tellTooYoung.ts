@@ -1,4 +1,5 @@
-import { profileAge, WITHOUT_BIRTHDAY } from '../../data/people/age';
+import { type ToastType, tell } from '../../core/tell';
+import { asksForBirthday, profileAge, WITHOUT_BIRTHDAY } from '../../data/people/age';
 import { openDoor } from '../../shell/doors';
 import { confirm } from '../../ui/overlay/ask';
 
@@ -13,6 +14,12 @@ export async function tellTooYoung(reason: string) {
     cancel: 'Close',
   });
   if (isWrong) openBirthday();
+}
+
+/** Shows why something was refused: as a question that leads to the birthday if that is missing, else as a toast. */
+export function tellRefusal(reason: string, type: ToastType = 'error') {
+  if (asksForBirthday(reason)) void tellTooYoung(reason);
+  else tell(reason, type);
 }
 
 /** Hosts without an age can't be reached by their guests: asks for the birthday if it is missing. */

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
 import { useNow, useToday } from '../../core/hooks/useMinute';
+import { MIN_AGE } from '../../core/settings/minAge';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
 import { tooLong } from '../../core/text/limits';
@@ -78,7 +79,7 @@ export function useEditProfile(onStored: () => void) {
       Object.assign(sent, changedTexts({ city: cityOf(texts.location) }, row));
     if (birth_year === undefined || row?.birth_date) return sent;
     const born = readBirthYear(birth_year, thisYear);
-    if (born === undefined) return 'Please enter a valid birth year (you must be 13 or older).';
+    if (born === undefined) return `Please enter a valid birth year (you must be ${MIN_AGE} or older).`;
     return born === row?.birth_year ? sent : { ...sent, birth_year: born };
   };
 

@@ -9,7 +9,7 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
   {
     column: 'is_discoverable',
     title: 'Discoverable',
-    caption: 'Let others find you nearby',
+    caption: 'Let others find you nearby, and see roughly how far away you are',
     until18: UNTIL_18,
   },
   { column: 'show_online', title: 'Show online status', caption: "Let others see when you're active" },

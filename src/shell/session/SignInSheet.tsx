@@ -65,14 +65,14 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
         <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
       )}
       <MotionView style={[styles.form, fading]}>
-        {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.minAge} />}
+        {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.needsBirthday} />}
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
         {step === 'handle' && <HandleFields form={form} />}
         {isLong ? (
           // Not beside the button: above the keyboard of a small phone, the field needs that room.
           <Text variant="caption" center>
-            {form.minAge
+            {form.needsBirthday
               ? 'Everything on this step but your birthday is optional.'
               : "Everything on this step is optional — tap “Create account” whenever you're ready."}
           </Text>
