@@ -76,6 +76,8 @@ test('a moment is watched and answered with a sign, and its owner takes their ow
 });
 
 test('the first Touch Down says who sees it; friends show before it, everybody after it; it can be taken back', async () => {
+  // Another event of today would have the same buttons.
+  await app.backend.sql('delete from events');
   const [me, host, friend, stranger] = await app.people('new_in_town', 'yard_host', 'refilwe', 'passer_by');
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
