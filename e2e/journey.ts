@@ -100,7 +100,7 @@ export function journey(
       const email = `${username}@example.com`;
       const { data, error } = await backend
         .guest()
-        .auth.signUp({ email, password: PASSWORD, options: { data: { username } } });
+        .auth.signUp({ email, password: PASSWORD, options: { data: { username, birth_year: 1990 } } });
       if (error) throw error;
       return { id: data.user!.id as string, email };
     },

@@ -1,13 +1,13 @@
-process.env.EXPO_PUBLIC_APP_WEB_URL = 'https://zuzez.example';
-process.env.EXPO_PUBLIC_CONTACT_EMAIL = 'help@zuzez.example';
-
 import { fireEvent, screen } from '@testing-library/react-native';
 import { Linking } from 'react-native';
-import { renderInApp } from '../ui/testing';
-import { LegalRows } from './LegalRows';
-import { TermsNote } from './session/TermsNote';
 
 test('terms, privacy policy and an address for complaints can be opened without an account', async () => {
+  process.env.EXPO_PUBLIC_APP_WEB_URL = 'https://zuzez.example';
+  process.env.EXPO_PUBLIC_CONTACT_EMAIL = 'help@zuzez.example';
+  // The settings are read on import.
+  const { renderInApp } = await import('../ui/testing');
+  const { LegalRows } = await import('./LegalRows');
+  const { TermsNote } = await import('./session/TermsNote');
   const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue();
   await renderInApp(
     <>

@@ -141,7 +141,7 @@ test('without a birthday nobody is discoverable, and under-18s are asked for nei
     await write(field, text);
   await missing('Communities & needs');
   await app.pressEach(stored, [['Save Profile', { born: year }]]);
-  await press('Close > Edit Profile');
+  await press('Edit profile');
   await see('Event Crew');
   await missing('Dating');
 });
