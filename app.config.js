@@ -72,7 +72,8 @@ const plugins = [
   [
     'expo-location',
     {
-      locationWhenInUsePermission: 'Dav Orozo uses your location to show nearby events and vibers.',
+      locationWhenInUsePermission:
+        "Shows what's on near you. People near you see roughly how far away you are; you can turn that off.",
       locationAlwaysPermission: false,
       locationAlwaysAndWhenInUsePermission: false,
       motionUsagePermission: MOTION,
@@ -122,6 +123,8 @@ const privacyManifests = {
       ...['PreciseLocation', 'CoarseLocation', 'SensitiveInfo', 'OtherUserContactInfo'],
       ...['PhotosorVideos', 'EmailsOrTextMessages', 'OtherUserContent', 'PurchaseHistory'],
       ...['CrashData', 'OtherDiagnosticData'],
+      // Needs such as step-free access, under "Communities & needs".
+      'Health',
       // Birthday, gender, languages.
       'OtherDataTypes',
     ]),

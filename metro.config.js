@@ -3,6 +3,9 @@ const { getDefaultConfig } = require('expo/metro-config');
 
 const config = getDefaultConfig(__dirname);
 
+// The app shows the address too, and only variables with this prefix get into its code.
+process.env.EXPO_PUBLIC_CONTACT_EMAIL = process.env.CONTACT_EMAIL ?? '';
+
 // The bundler writes the settings into the code it keeps: other settings make other code.
 const settings = Object.entries(process.env)
   .filter(([name]) => name.startsWith('EXPO_PUBLIC_'))

@@ -5,6 +5,7 @@ import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
 import { addDays, clockText, HOUR, localDay } from '../src/core/time/time';
+import { explainedKey } from '../src/event/explainedKey';
 import { noteListening } from './listening';
 
 export const PHONE: BrowserContextOptions = {
@@ -99,7 +100,7 @@ export function journey(
       const email = `${username}@example.com`;
       const { data, error } = await backend
         .guest()
-        .auth.signUp({ email, password: PASSWORD, options: { data: { username } } });
+        .auth.signUp({ email, password: PASSWORD, options: { data: { username, birth_year: 1990 } } });
       if (error) throw error;
       return { id: data.user!.id as string, email };
     },
@@ -126,6 +127,8 @@ export function journey(
         const session = JSON.stringify(JSON.stringify(sessionOf(as)));
         await before(`if (location.protocol !== 'about:' && !sessionStorage.getItem('signed in')) {
           localStorage.setItem('${sessionKey(backend.url)}', ${session});
+          // The first Touch Down explains itself, which src/app/buttons tests.
+          localStorage.setItem('${explainedKey(as.id)}', 'yes');
           sessionStorage.setItem('signed in', '1');
         }`);
       }

@@ -35,6 +35,9 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
     [elsewhere, roof, 25],
     [shaved, foundry, 25],
     [unseen, foundry, 25],
+    // Strangers are found only where the searcher was too.
+    [me, foundry, 28],
+    [me, roof, 27],
   ] as const)
     await backend.insert('live_checkins', { event_id, user_id: id, checked_in_at: ago(hours) });
   await unseen.client.from('profiles').update({ identity_mode: 'ghost' }).eq('id', unseen.id);
@@ -118,7 +121,7 @@ test('a crowd is counted as far as it is known, and shown as far as one scrolls'
   await backend.insert('live_checkins', { event_id, user_id: me.id });
   await backend.sql(
     `insert into auth.users (id, email, raw_user_meta_data)
-     select gen_random_uuid(), 'crowd' || n || '@example.com', jsonb_build_object('username', 'crowd_' || n)
+     select gen_random_uuid(), 'crowd' || n || '@example.com', jsonb_build_object('username', 'crowd_' || n, 'birth_year', 1990)
      from generate_series(1, 130) n`,
   );
   await backend.sql(

@@ -77,7 +77,8 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
     city: 'Soweto',
     gender: 'Woman',
     interests: ['Music'],
-    wants_email: false,
+    wants_email: true,
+    terms_version: expect.any(String),
     confirm_later: true,
     birth_year: 1999,
   });
@@ -98,6 +99,12 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await type(page, 'Email', 'lebo@gmail.com');
   await type(page, 'Password', 'secret2');
   await press(page, 'Continue');
+  await press(page, 'Create account');
+  // For a day after a refusal for age, this device requires one.
+  await see(page, /^Please enter your birthday\./);
+  await type(page, 'Day', '1');
+  await type(page, 'Month', '1');
+  await type(page, 'Year', '1999');
   await press(page, 'Create account');
   await see(page, 'This email already has an account.');
   await press(page, 'Sign in with this email');

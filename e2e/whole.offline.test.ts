@@ -49,6 +49,8 @@ test('two hours without signal, the sign-in runs out, and nothing that was promi
 
   await page.context().setOffline(true);
   await button(page, 'Touch Down').click();
+  // The first one asks how they want to appear.
+  await page.getByRole('menuitem', { name: /^Public/ }).click();
   await see(page, /^You're offline — we'll log your Touch Down/);
   await page.clock.fastForward('02:00:00');
   await button(page, 'Crossed Paths').waitFor();

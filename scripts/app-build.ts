@@ -86,6 +86,7 @@ const localSettings = async () => ({
   EXPO_PUBLIC_IMAGE_PROXY_URL: '/images',
   EXPO_PUBLIC_RATES_URL: '/outside/rates',
   EXPO_PUBLIC_MIN_AGE: String(MIN_AGE),
+  CONTACT_EMAIL: 'help@example.com',
 });
 
 /** Writes the browser form with the local settings into a folder. */

@@ -86,7 +86,7 @@ test('the packages ask for what the app does, and for nothing that a library mig
     'NSRemindersFullAccessUsageDescription',
     'NSRemindersUsageDescription',
   ]);
-  expect(reasons.filter(([, text]) => !/^Dav Orozo /.test(String(text)))).toEqual([]);
+  expect(reasons.filter(([, text]) => !/^(Dav Orozo|Shows) /.test(String(text)))).toEqual([]);
   expect(plist.UIBackgroundModes).toEqual(['audio']);
 });
 

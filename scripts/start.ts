@@ -62,6 +62,7 @@ async function startBundler(host: string, backendUrl: string, jwtSecret: string,
       EXPO_PUBLIC_RATES_URL: `${backendUrl}/outside/rates`,
       EXPO_PUBLIC_LAUNCH: launch,
       EXPO_PUBLIC_MIN_AGE: String(MIN_AGE),
+      CONTACT_EMAIL: 'help@example.com',
     },
   });
 }

@@ -10,6 +10,7 @@ import { insertOneEvent, isAnotherEvent } from '../data/events/postedEvents';
 import type { Event, MediaItem } from '../data/records';
 import { findFile } from '../device/files/readFile';
 import type { LocationFix } from '../device/place/locationService';
+import { askForMissingBirthday } from '../eventkit/answer/tellTooYoung';
 import type { DoorProps } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import { rewardHost, spread } from './afterPosting';
@@ -33,7 +34,8 @@ const isStored = (item: PickedItem): item is PickedItem & { url: string } => !!i
 
 /** The form behind the three steps, its draft, and posting it. */
 export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'postEvent'>) {
-  const userId = useAuth().user?.id;
+  const { user, profile } = useAuth();
+  const userId = user?.id;
   const [state, dispatch] = useReducer(sheetReducer, OPENING);
   /** Kept with the draft: what arrived without an answer is not posted a second time. */
   const [id, setId] = useState(newId);
@@ -107,6 +109,7 @@ export function usePostEvent({ onCreated, onPostSuccess, onClose }: DoorProps<'p
         'warning',
       );
     else tell(`${form.title.trim()} is out there! 👑`, 'success');
+    void askForMissingBirthday(profile);
   };
 
   const sendTour = async (author: string, media: MediaItem[], missingFiles: number, signal: AbortSignal) => {

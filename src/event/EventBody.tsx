@@ -12,6 +12,7 @@ import { Button } from '../ui/Button';
 import { InTurn } from '../ui/InTurn';
 import { ListRow } from '../ui/ListRow';
 import { NearView } from '../ui/NearView';
+import { Text } from '../ui/Text';
 import { GoingSheet } from './GoingSheet';
 import { affiliateUrl } from './partners';
 import { AnswerStep, NextStep, ScanStep } from './rsvp/NextStep';
@@ -155,12 +156,19 @@ function ownSections(page: OfPage['page'], isBeside: boolean, onChat?: () => voi
       />
     ),
     passes: !!ticket_url && !isOver && !isCancelled && (
-      <Button
-        wide
-        icon="external-link"
-        label="Get Passes"
-        onPress={() => void SecurityService.safeOpenURL(affiliateUrl(ticket_url))}
-      />
+      <>
+        <Button
+          wide
+          icon="external-link"
+          label="Get Passes"
+          onPress={() => void SecurityService.safeOpenURL(affiliateUrl(ticket_url))}
+        />
+        {affiliateUrl(ticket_url) !== ticket_url && (
+          <Text variant="caption" center>
+            The seller may pay us a commission.
+          </Text>
+        )}
+      </>
     ),
     preview: hasPreview && (
       <NearView ahead={0}>

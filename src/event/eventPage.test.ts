@@ -69,6 +69,13 @@ test('facts: in their order, each only when it is known', () => {
   });
 });
 
+test("after the event, the organiser's phone number and email address are hidden", () => {
+  const contact = event({ contact_phone: '082 555 0123', contact_email: 'lebo@yard.co.za' });
+  const keys = (hidesContact: boolean) =>
+    eventFacts(contact, { money: rand, today: '2026-03-14', hidesContact }).extras.map(({ key }) => key);
+  expect([keys(false), keys(true)]).toEqual([['phone', 'mail'], []]);
+});
+
 test.each([
   ['Six comics, one mic.', 40, null],
   ['Six comics, one mic, no mercy for the front row.', 21, 'Six comics, one mic'],

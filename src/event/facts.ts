@@ -80,11 +80,17 @@ interface Around {
   distance?: string;
   /** The price stands elsewhere on the page. */
   isPriceSaid?: boolean;
+  /** After the event, only its team sees the organiser's phone number and email address. */
+  hidesContact?: boolean;
 }
 
 /** What the page says of an event at a glance, each group in its order; what is not known is left out. */
-export function eventFacts(event: Event, { money, today, distance = '', isPriceSaid = false }: Around) {
-  const { power_backup, contact_phone, contact_email, poster_mode, category } = event;
+export function eventFacts(
+  event: Event,
+  { money, today, distance = '', isPriceSaid = false, hidesContact = false }: Around,
+) {
+  const { power_backup, poster_mode, category } = event;
+  const { contact_phone, contact_email }: Partial<Event> = hidesContact ? {} : event;
   const place = placeAndCity(event);
   const power =
     power_backup &&

@@ -4,6 +4,7 @@ import { track } from '../core/backend/usage';
 import { feature } from '../core/settings/features';
 import { samePerson } from '../core/store/personal';
 import { tell } from '../core/tell';
+import { CheckInManager } from '../data/events/door/checkInManager';
 import { EVENT_MARKS, OwnDevices } from '../data/kit/ownDevices';
 import type { Event } from '../data/records';
 import { haptics } from '../device/haptics';
@@ -15,6 +16,8 @@ import { addToCalendar, remind } from '../eventkit/reminders';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import { stillWaits } from '../shell/stillWaits';
+import { confirm } from '../ui/overlay/ask';
+import { explainTouchDown } from './explainTouchDown';
 import { touchDown } from './touchDown';
 
 type Action = 'touchDown' | 'reminder' | 'calendar';
@@ -43,11 +46,13 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     const isAwaited = stillWaits();
     const tooYoung = await ageRefusal(id, event);
     if (tooYoung) return tellTooYoung(tooYoung);
-    haptics.heavy();
     const isSame = samePerson();
+    const privacy = await explainTouchDown(id, identity);
+    if (!privacy || !isSame()) return;
+    haptics.heavy();
     // What was asked before knows nothing of it.
     const release = eventStore.hold(event.id, 'isHere');
-    const outcome = await touchDown(event, id, identity).finally(release);
+    const outcome = await touchDown(event, id, privacy).finally(release);
     if (typeof outcome === 'object') return tell(outcome.refusal, 'error');
     if (!isSame()) return;
     eventStore.land(event.id);
@@ -62,12 +67,37 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     if (isAwaited()) onLanded?.();
   };
 
+  const takeBack = async (id: string) => {
+    const isSame = samePerson();
+    const isSure = await confirm({
+      title: 'Take back your Touch Down?',
+      message: 'It disappears for others and from your Passport.',
+      action: 'Take it back',
+      cancel: 'Keep it',
+    });
+    if (!isSure || !isSame()) return;
+    const release = eventStore.hold(event.id, 'isHere');
+    eventStore.mark(event.id, { isHere: false });
+    const isStored = await CheckInManager.takeBack(event.id, id)
+      .catch((error) => {
+        if (isSame()) eventStore.mark(event.id, { isHere: true });
+        throw error;
+      })
+      .finally(release);
+    if (!isSame()) return;
+    if (isStored) tell('Touch Down taken back.', 'success');
+    else tell('Touch Down taken back. If others see it already, it disappears once you are back online.');
+  };
+
   return {
     isBusy: (action: Action) => busy.includes(action),
     touchDown() {
       if (!userId) return void openSignIn();
       if (!eventStore.marks(event.id).isHere)
         void run('touchDown', () => land(userId), 'Touch Down failed. Try again.');
+    },
+    takeBack() {
+      if (userId) void run('touchDown', () => takeBack(userId), 'Your Touch Down is still there. Try again.');
     },
     remind() {
       if (!userId) return void openSignIn();

@@ -99,8 +99,9 @@ export async function readOwnMarks(eventIds: string[], userId: string) {
   // Where no answer comes, a Touch Down that waits here would be offered anew.
   void waitingCheckins(userId).then((waiting) => {
     // They have left the places before.
-    const here = [...waiting].at(-1);
-    if (here && eventIds.includes(here) && isSame()) eventStore.learnMarks(here, { isHere: true }, askedAt);
+    const [eventId, isHere] = [...waiting].at(-1) ?? [];
+    if (eventId && eventIds.includes(eventId) && isSame())
+      eventStore.learnMarks(eventId, { isHere }, askedAt);
   });
   const standings = await readStandings(eventIds, userId);
   if (!isSame()) return standings;

@@ -1,6 +1,9 @@
+import { StyleSheet, View } from 'react-native';
 import { openSignUp } from '../shell/doors';
+import { LegalRows } from '../shell/LegalRows';
 import { useAuth } from '../shell/session/useAuth';
 import { UnbuiltTab } from '../shell/UnbuiltTab';
+import { GUTTER, SPACING } from '../theme';
 import { OwnPage } from './page/OwnPage';
 
 /** The tab "Rera Vode": the own profile, or what there would be with one. */
@@ -20,6 +23,12 @@ export default function ProfileTab() {
         { icon: 'shield', text: 'You decide who sees you, and when' },
       ]}
       action={{ label: 'Sign in / Join now', onPress: () => void openSignUp() }}
-    />
+    >
+      <View style={styles.legal}>
+        <LegalRows />
+      </View>
+    </UnbuiltTab>
   );
 }
+
+const styles = StyleSheet.create({ legal: { marginHorizontal: GUTTER, marginTop: SPACING.lg } });

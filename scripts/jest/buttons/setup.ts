@@ -68,3 +68,6 @@ jest.mock('expo-notifications', () => {
     addNotificationResponseReceivedListener: listen,
   };
 });
+
+// Only browsers have gifts.
+require('../../../src/core/settings/features').FEATURES.gifting = true;

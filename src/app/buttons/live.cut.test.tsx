@@ -30,7 +30,7 @@ test('whoever writes in the room while a Touch Down is still on its way is not c
     if (String(request[0]).includes('live_checkins') && request[1]?.method === 'POST') await held;
     return real(...request);
   };
-  await press('Touch Down > Event Chat');
+  await press('Touch Down > Public > Event Chat');
   await write('Message', 'Row 12, where are you?');
   letGo();
   await see('Touched Down!');

@@ -1,4 +1,4 @@
-import { localDay } from '../../core/time/time';
+import { addDays, localDay } from '../../core/time/time';
 import { drawnApp } from './drawnApp';
 import { isInSight, missing, press, see, write } from './hand';
 
@@ -72,6 +72,41 @@ test('a moment is watched and answered with a sign, and its owner takes their ow
     ['Close', { views: 1 }],
     ['Your Moment', {}, '0 views'],
     ['More > Delete > Delete', { moments: 1 }],
+  ]);
+});
+
+test('the first Touch Down says who sees it; friends show before it, everybody after it; it can be taken back', async () => {
+  // Another event of today would have the same buttons.
+  await app.backend.sql('delete from events');
+  const [me, host, friend, stranger] = await app.people('new_in_town', 'yard_host', 'refilwe', 'passer_by');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Yard party',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_date: addDays(localDay(), 1),
+  });
+  for (const { id: user_id } of [friend, stranger])
+    await app.backend.insert('live_checkins', { event_id, user_id });
+  for (const [one, other] of [
+    [me, friend],
+    [friend, me],
+  ])
+    await app.backend.insert('follows', { follower_id: one.id, following_id: other.id });
+  const stored = app.row(
+    `select count(*)::int as here, min(identity_mode) as mode from live_checkins where user_id = $1`,
+    me.id,
+  );
+  await app.open(me);
+  await press('2 people here now');
+  await see("View refilwe's profile");
+  expect([isInSight("View passer_by's profile"), isInSight('Star refilwe')]).toEqual([false, false]);
+  await app.pressEach(stored, [
+    ['CHECK IN', {}, 'People at this event and your friends see that you are here'],
+    ['Public', { here: 1, mode: 'public' }, "View passer_by's profile"],
+    ['CHECKED IN > Keep it', {}, 'Star refilwe'],
+    ['CHECKED IN > Take it back', { here: 0, mode: null }, 'Touch Down taken back'],
+    ['CHECK IN', { here: 1, mode: 'public' }],
   ]);
 });
 

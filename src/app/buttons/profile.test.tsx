@@ -127,6 +127,25 @@ test('safety', async () => {
   ]);
 });
 
+test('without a birthday nobody is discoverable, and under-18s are asked for neither dating nor communities', async () => {
+  const me = await app.backend.person('ageless', { birth_year: null });
+  const stored = app.row(
+    'select birth_year as born, is_discoverable as found from profiles where id = $1',
+    me.id,
+  );
+  await app.open(me);
+  await press('Rera Vode > Settings > Discoverable');
+  await see('Communities & needs');
+  const year = new Date().getFullYear() - 16;
+  for (const [field, text] of Object.entries({ Day: '1', Month: '1', Year: String(year) }))
+    await write(field, text);
+  await missing('Communities & needs');
+  await app.pressEach(stored, [['Save Profile', { born: year }]]);
+  await press('Edit profile');
+  await see('Event Crew');
+  await missing('Dating');
+});
+
 test('the own names, and the rest of the profile', async () => {
   const [me] = await app.people('naledi');
   const stored = app.row(

@@ -1,4 +1,4 @@
-import { pageSetting } from './origin';
+import { pageOrigin, pageSetting } from './origin';
 
 /** "everything" opens what waits for its launch. The page says so, so that one build serves both. */
 const isOpen = (pageSetting('launch') || process.env.EXPO_PUBLIC_LAUNCH) === 'everything';
@@ -7,10 +7,13 @@ const isOpen = (pageSetting('launch') || process.env.EXPO_PUBLIC_LAUNCH) === 'ev
 export const FEATURES: Record<string, boolean> = {
   reelsRail: isOpen,
   business: isOpen,
-  gifting: isOpen,
+  // Apple and Google refuse coins that are bought outside their stores, so phone apps have no gifts.
+  gifting: isOpen && pageOrigin() !== '',
   pathMap: isOpen,
   crossedPaths: isOpen,
   posterScanner: isOpen,
+  /** Finding people by skin tone, hair and body type: special personal information that no screen collects yet. */
+  looksFilters: isOpen,
   stories: true,
 };
 

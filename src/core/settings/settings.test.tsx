@@ -24,6 +24,15 @@ test.each([
 test('features are on unless they wait for their launch', () =>
   expect(['business', 'stories', 'anything'].map(feature)).toEqual([false, true, true]));
 
+test('phone apps have no gifts, also once everything is launched', () => {
+  process.env.EXPO_PUBLIC_LAUNCH = 'everything';
+  jest.isolateModules(() => {
+    const { FEATURES } = require('./features');
+    expect(FEATURES).toMatchObject({ business: true, gifting: false });
+  });
+  delete process.env.EXPO_PUBLIC_LAUNCH;
+});
+
 test('missing settings are named, and uncaught errors are written without secrets', () => {
   const written = jest.spyOn(console, 'error').mockImplementation(() => {});
   validateEnv({ EXPO_PUBLIC_BACKEND_URL: '', EXPO_PUBLIC_BACKEND_KEY: '' });

@@ -50,7 +50,7 @@ export async function readStandings(eventIds: string[], userId: string): Promise
       tier: row.tier_id,
       isVibed: row.is_vibed,
       isSaved: row.is_saved,
-      isHere: row.is_here || waiting.has(row.event_id),
+      isHere: waiting.get(row.event_id) ?? row.is_here,
       hasReminder: row.has_reminder,
       userReaction: row.reaction_key,
       crewCount: row.crew_going,

@@ -42,19 +42,23 @@ export function isMinor(profile: AgeFields | null | undefined, now: Date) {
   return told === null ? thisYear !== null && thisYear <= 18 : told < 18;
 }
 
-/** What somebody from 13 to 17 is told of it. */
+/** Follows "Without it" or "Without your birthday". */
+export const WITHOUT_BIRTHDAY = "strangers can't find you, and only people you follow can write to you.";
+
+/** Shown to users under 18. */
 export const UNTIL_18 =
   'Until you turn 18, friends find you by your whole username, and only people you follow can write to you.';
 
 /** Whether a refusal is caused by a missing or wrong birthday (`app.birthday_hint`). */
 export const asksForBirthday = (refusal: string) => /add your birthday on your profile/i.test(refusal);
 
-/** The reason why a user under 18 or without an age can't book, post or take jobs, as the database words it; null for adults. */
+/** Returns why minors and users without an age can't book, post or take jobs, as the database words it; null for adults. */
 export function servicesRefusal(profile: AgeFields | null | undefined, now: Date) {
-  if (profile && profileAge(profile, now) === null)
-    return 'Services and gigs are for people of 18 and over. Add your birthday on your profile first.';
-  if (!isMinor(profile, now)) return null;
-  const hint = profile?.birth_date ? '' : ' Add your birthday on your profile if this is a mistake.';
+  if (!profile) return null;
+  const isUnknown = profileAge(profile, now) === null;
+  if (!isUnknown && !isMinor(profile, now)) return null;
+  const reason = isUnknown ? 'first' : 'if this is a mistake';
+  const hint = profile.birth_date ? '' : ` Add your birthday on your profile ${reason}.`;
   return `Services and gigs are for people of 18 and over.${hint}`;
 }
 

@@ -1,6 +1,7 @@
 import { backendClient, isBackendEnabled } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { inKm } from '../../core/text/grouped';
+import { DAY } from '../../core/time/time';
 import { LocationService } from '../../device/place/locationService';
 import { normalizeEvents } from '../events/normalizeEvent';
 import { keyOf } from '../kit/cacheKeys';
@@ -135,6 +136,19 @@ export const DiscoveryManager = {
         }),
       ),
     ),
+
+  /** When the person was at events in the last 30 days, in milliseconds; undefined when that could not be read. */
+  async ownNights(userId: string): Promise<number[] | undefined> {
+    const stamps = await callRead('DiscoveryManager.ownNights', () =>
+      backendClient
+        .from('event_stamps')
+        .select('touched_down_at, created_at')
+        .eq('user_id', userId)
+        .gte('created_at', new Date(Date.now() - 31 * DAY).toISOString()),
+    );
+    // Guests who were only let in at the door have no Touch Down.
+    return stamps?.map(({ touched_down_at, created_at }) => Date.parse(touched_down_at ?? created_at));
+  },
 };
 
 export const HotspotManager = {

@@ -6,6 +6,7 @@ import { QueryCache } from '../../data/kit/queryCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { type Kept, usePages } from '../../data/kit/usePages';
 import { servicesRefusal } from '../../data/people/age';
+import { tellRefusal } from '../../eventkit/answer/tellTooYoung';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { confirm } from '../../ui/overlay/ask';
@@ -55,7 +56,7 @@ export function useMarket() {
   /** Tells minors before they fill in a form that the database would refuse. */
   function isOldEnough() {
     const refusal = servicesRefusal(profile, new Date());
-    if (refusal) tell(refusal, 'warning');
+    if (refusal) tellRefusal(refusal, 'warning');
     return !refusal;
   }
 
@@ -91,7 +92,7 @@ export function useMarket() {
       if (isStored) tell(`Gig accepted! Contact ${gig.username || 'poster'}`, 'success');
       else if (isStored === undefined) tell('Could not accept this gig. Check your connection.', 'error');
       else {
-        tell(`Could not accept this gig. ${reason ?? 'It may be taken off the list.'}`, 'error');
+        tellRefusal(`Could not accept this gig. ${reason ?? 'It may be taken off the list.'}`);
         gigs.reload();
       }
       return !!isStored;

@@ -52,11 +52,18 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
  */
 function comingOf({ standing, visit, landing, isLanding, mayRemind, event, isOver }: OfPage['page']) {
   const { isHere, hasReminder } = standing;
-  // Without crossed paths to show, it says what is done.
   if (isHere)
     return canCrossPaths()
       ? [{ icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }]
-      : [{ icon: 'check', label: 'Touched Down', selected: true, disabled: true }];
+      : [
+          {
+            icon: 'check',
+            label: 'Touched Down',
+            selected: true,
+            disabled: visit.isBusy('touchDown'),
+            onPress: visit.takeBack,
+          },
+        ];
   // Afterwards only those who were there have something left to do.
   if (isOver) return [];
   const touchDown = {

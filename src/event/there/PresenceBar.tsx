@@ -62,10 +62,10 @@ export function PresenceBar({
       icon={isHere ? undefined : 'map-pin'}
       label={isHere ? 'CHECKED IN' : 'CHECK IN'}
       busy={visit.isBusy('touchDown')}
-      disabled={isHere}
       onPress={() => {
+        if (isHere) return visit.takeBack();
         setExpanded(true);
-        void visit.touchDown();
+        visit.touchDown();
       }}
     />
   );
@@ -103,16 +103,22 @@ export function PresenceBar({
             </Text>
             {(isOpen || isHere) && checkIn}
           </View>
-          <People {...{ userId, people, ...rest }} />
+          <People {...{ userId, people, isHere, ...rest }} />
+          {!isHere && isOpen && !!people?.length && people.length < count && (
+            <Text variant="caption">These are your friends. Touch down to see everybody.</Text>
+          )}
         </View>
       )}
     </View>
   );
 }
 
-type PeopleProps = Pick<Props, 'userId' | 'people' | 'hasFailed' | 'onRetry' | 'onStar' | 'onWrite'>;
+type PeopleProps = Pick<
+  Props,
+  'userId' | 'people' | 'isHere' | 'hasFailed' | 'onRetry' | 'onStar' | 'onWrite'
+>;
 
-function People({ userId, people, hasFailed, onRetry, onStar, onWrite }: PeopleProps) {
+function People({ userId, people, isHere, hasFailed, onRetry, onStar, onWrite }: PeopleProps) {
   const here = useHere();
   const interests = useAuth().profile?.interests ?? [];
   if (!people && hasFailed) return <InlineError title="Who is here unavailable" onRetry={onRetry} />;
@@ -132,6 +138,7 @@ function People({ userId, people, hasFailed, onRetry, onStar, onWrite }: PeopleP
         <PresentCard
           person={item}
           isOwn={item.id === userId}
+          canStar={isHere}
           shared={inCommon(item.interests, interests).length}
           onStar={() => onStar?.(item)}
           onWrite={() => onWrite?.(item)}

@@ -14,6 +14,8 @@ export const CARD_HEIGHT = 186;
 interface Props {
   person: Present;
   isOwn: boolean;
+  /** The viewer has touched down here. */
+  canStar: boolean;
   /** How many interests both have. */
   shared: number;
   onStar: () => void;
@@ -21,7 +23,7 @@ interface Props {
 }
 
 /** Somebody at the event. Who hides has neither name nor face, and can't be picked out. */
-export function PresentCard({ person, isOwn, shared, onStar, onWrite }: Props) {
+export function PresentCard({ person, isOwn, canStar, shared, onStar, onWrite }: Props) {
   const roles = useRoles();
   const { id, name, avatarUrl, isGhost, isStarred, isMatch, since } = person;
   const shown = isGhost ? `${GHOST} Ghost` : name || 'Anon';
@@ -69,7 +71,7 @@ export function PresentCard({ person, isOwn, shared, onStar, onWrite }: Props) {
           style={styles.button}
         />
       )}
-      {isKnown && (
+      {isKnown && canStar && (
         <Button
           kind={isStarred ? 'smallDone' : 'smallSoft'}
           label={isStarred ? '⭐ Starred' : '☆ Star'}

@@ -59,8 +59,9 @@ export function usePresent({ id: eventId }: Event, userId: string | null, isHere
     if (hasFailed) void read();
   });
   const reload = useReload(isReading, () => void read());
-  const isMissing = isHere && !!people && !people.some(({ id }) => id === userId);
-  useEffect(() => void (isMissing && onSubject()), [isMissing]);
+  // A Touch Down opens the whole list; taking it back leaves friends only.
+  const isStale = !!people && isHere !== people.some(({ id }) => id === userId);
+  useEffect(() => void (isStale && onSubject()), [isStale]);
   const patience = () => patienceAmong(people?.length ?? 0);
   useEventNews(eventId, 'presence', reload, undefined, patience);
   // The number of those who are there is told at once, whoever comes.

@@ -10,6 +10,7 @@ import { clock, clockAt, dateAt, localDay } from '../../core/time/time';
 import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
 import { refusalText } from '../../data/kit/refusal';
 import type { Event } from '../../data/records';
+import { tellRefusal } from '../../eventkit/answer/tellTooYoung';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Group } from '../../ui/form/Group';
@@ -77,7 +78,7 @@ export function OfferForm({ event, userId, offers, onPosted, onCancel }: Props) 
     endPosting();
     if (answer === true) return finish();
     if (!answer && hasBroken(since)) return tellUnsure('Your lift may not be posted yet');
-    tell(`Could not post offer. ${answer || 'Try again.'}`, 'error');
+    tellRefusal(`Could not post offer. ${answer || 'Try again.'}`);
   }
 
   return (

@@ -5,6 +5,7 @@ import { newId } from '../../core/text/ids';
 import { type CarpoolOffer, Lifts } from '../../data/events/night/lifts';
 import { refusalText } from '../../data/kit/refusal';
 import { useRead } from '../../data/kit/useRead';
+import { tellRefusal } from '../../eventkit/answer/tellTooYoung';
 import { useEventNews } from '../../eventkit/useEventNews';
 import { openSignIn } from '../../shell/doors';
 
@@ -65,7 +66,7 @@ export function useLifts(eventId: string, userId: string | null) {
       return tell(`Seat requested from @${driverOf(offer)}!`, 'success');
     }
     if (answer === undefined) tellUnsure('Your seat may not be asked for yet');
-    else tell(answer || 'Could not request seat. Try again.', 'error');
+    else tellRefusal(answer || 'Could not request seat. Try again.');
     // Where only the answer was lost the seat is asked for after all.
     reload();
   }

@@ -1,6 +1,6 @@
-import { asShown, BODY_TYPES, GENDERS, SKIN_TONES, type TraitGroup } from '../finding/describe';
+import { asShown, BODY_TYPES, GENDERS, launchedTraits, SKIN_TONES } from '../finding/describe';
 
-export const DIRECTORY_TRAITS: readonly TraitGroup[] = [
+export const DIRECTORY_TRAITS = launchedTraits([
   { trait: 'gender', label: 'Gender', options: GENDERS },
   { trait: 'skin_tone', label: 'Skin Tone', options: SKIN_TONES },
   {
@@ -42,7 +42,7 @@ export const DIRECTORY_TRAITS: readonly TraitGroup[] = [
       'Business',
     ),
   },
-];
+]);
 
 export type Ages = readonly [min: number, max: number];
 export const ANY_AGE: Ages = [18, 45];

@@ -1,3 +1,4 @@
+import { feature } from '../../core/settings/features';
 import { genderKey } from '../../core/text/gender';
 import { isNamed } from '../../core/text/isNamed';
 import { interestsWithin } from '../../data/events/feeds/categoryFilters';
@@ -23,6 +24,12 @@ export interface TraitGroup {
   label: string;
   options: readonly ChipOption[];
 }
+
+const LOOKS: readonly Trait[] = ['skin_tone', 'hair_style', 'body_type'];
+
+/** Leaves out the filters that wait for their launch. */
+export const launchedTraits = (groups: readonly TraitGroup[]) =>
+  feature('looksFilters') ? groups : groups.filter(({ trait }) => !LOOKS.includes(trait));
 
 /** Options whose words are stored as they are shown. */
 export const asShown = (...words: string[]) => words.map((word) => ({ key: word, label: word }));

@@ -172,6 +172,8 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             title={ENOUGH}
             message="So that nobody's past can be read, people are found on three nights a day, by new members on two. A night ends at five in the morning: bring From and To closer, or come back tomorrow."
           />
+        ) : there.hasNoNight ? (
+          <EmptyState icon="map-pin" title="Touch down at events to find the people you met there." />
         ) : found ? (
           <EmptyState
             icon="clock"

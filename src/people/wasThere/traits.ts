@@ -1,6 +1,6 @@
-import { asShown, BODY_TYPES, GENDERS, SKIN_TONES, type TraitGroup } from '../finding/describe';
+import { asShown, BODY_TYPES, GENDERS, launchedTraits, SKIN_TONES } from '../finding/describe';
 
-export const SEEN_TRAITS: readonly TraitGroup[] = [
+export const SEEN_TRAITS = launchedTraits([
   { trait: 'gender', label: 'Gender', options: [...GENDERS, { key: 'any', label: 'Any' }] },
   {
     trait: 'age_range',
@@ -53,4 +53,4 @@ export const SEEN_TRAITS: readonly TraitGroup[] = [
       'Festival',
     ),
   },
-];
+]);

@@ -2,12 +2,13 @@ import { useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import { useMinute } from '../../core/hooks/useMinute';
 import { localDay } from '../../core/time/time';
+import { useRead } from '../../data/kit/useRead';
 import { DiscoveryManager, type PersonThere } from '../../data/ranking/discoveryManager';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { type Description, fits, hasName } from '../finding/describe';
 import { useBlockNews } from '../person/useBlockNews';
-import { type Ends, endsAt, faultOf, type Span, spanOf } from './window';
+import { type Ends, endsAt, faultOf, type Span, spanOf, wasOut } from './window';
 
 /** As many as one answer holds: others may have come before them. */
 const MOST = 200;
@@ -34,6 +35,7 @@ export function useWhoWasThere() {
   const [state, setState] = useState<'idle' | 'searching' | 'ready' | 'enough' | 'error'>('idle');
   const [found, setFound] = useState<Found | null>(null);
   const start = useLatest();
+  const nights = useRead(userId ?? '', async () => (userId ? DiscoveryManager.ownNights(userId) : []));
 
   const filters = Object.values(description).filter(Boolean).length + Number(!!name.trim());
 
@@ -79,6 +81,8 @@ export function useWhoWasThere() {
     clearFilters,
     state,
     found,
+    /** Strangers are found only at events where the user was too. False until that is known. */
+    hasNoNight: !!userId && nights.state === 'ready' && !wasOut(nights.value, found?.span),
     search: () => void search(),
     reset() {
       // An answer on its way is for what was asked before.

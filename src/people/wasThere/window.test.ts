@@ -1,4 +1,4 @@
-import { faultOf, firstDay, spanOf } from './window';
+import { faultOf, firstDay, spanOf, wasOut } from './window';
 
 test.each<[string, string, string, string | null]>([
   ['two days', '2027-03-12T19:00Z', '2027-03-14T19:00Z', null],
@@ -15,4 +15,14 @@ test.each<[string, string, string, string | null]>([
     expect(faultOf(ends, '2027-03-31')).toEqual(fault && expect.stringContaining(fault));
   }
   expect(firstDay('2027-03-31')).toBe('2027-03-01');
+});
+
+test.each<[string, string[], boolean, boolean]>([
+  ['nowhere', [], false, false],
+  ['at a party that began before the searched hours', ['2027-03-12T18:00Z'], true, true],
+  ['out another night', ['2027-03-10T20:00Z'], true, false],
+])('somebody who was %s', (_, nights, isOutAtAll, isOutThen) => {
+  const times = nights.map((night) => Date.parse(night));
+  const span = { from: Date.parse('2027-03-12T21:00Z'), to: Date.parse('2027-03-12T23:00Z') };
+  expect([wasOut(times), wasOut(times, span)]).toEqual([isOutAtAll, isOutThen]);
 });

@@ -38,6 +38,13 @@ export function faultOf(ends: Span, today: string) {
   return null;
 }
 
+/** One event can last this long around a search. */
+const NIGHT = 12 * HOUR;
+
+/** Whether the user was at an event during the span, or at all if there is none. */
+export const wasOut = (nights: readonly number[] = [], span?: Span) =>
+  nights.some((at) => !span || (at > span.from - NIGHT && at < span.to + NIGHT));
+
 export const dayOf = (moment: number) => shortDate(localDay(moment), { weekday: true });
 
 /** "12 Dec 21:00" */

@@ -22,7 +22,7 @@ import { PictureProblem } from '../page/PictureProblem';
 import { AGE_SEARCH_NOTE } from '../settings/findMe/BirthdayFields';
 import { changePicture } from './changePicture';
 import { ownPictures, shownAs } from './ownPictures';
-import { GENDERS, LOOKING_FOR, useEditProfile } from './useEditProfile';
+import { GENDERS, useEditProfile } from './useEditProfile';
 
 /** What others read about the person, and what only the app knows. */
 export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
@@ -110,7 +110,7 @@ export default function EditProfile({ onClose }: DoorProps<'editProfile'>) {
               label="What are you looking for?"
               mode="toggle"
               wrap
-              options={LOOKING_FOR}
+              options={form.wishes}
               value={form.lookingFor}
               onChange={form.setLookingFor}
             />

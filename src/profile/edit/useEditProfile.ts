@@ -1,10 +1,12 @@
 import { useState } from 'react';
 import { useDraft } from '../../core/hooks/useDraft';
 import { useFault } from '../../core/hooks/useFault';
-import { useToday } from '../../core/hooks/useMinute';
+import { useNow, useToday } from '../../core/hooks/useMinute';
+import { MIN_AGE } from '../../core/settings/minAge';
 import { tell } from '../../core/tell';
 import { GENDERS as ANSWERS, genderAnswer } from '../../core/text/gender';
 import { tooLong } from '../../core/text/limits';
+import { isMinor } from '../../data/people/age';
 import type { Update } from '../../data/records';
 import { useAuth } from '../../shell/session/useAuth';
 import { useOwnRow } from '../page/useOwnRow';
@@ -77,9 +79,16 @@ export function useEditProfile(onStored: () => void) {
       Object.assign(sent, changedTexts({ city: cityOf(texts.location) }, row));
     if (birth_year === undefined || row?.birth_date) return sent;
     const born = readBirthYear(birth_year, thisYear);
-    if (born === undefined) return 'Please enter a valid birth year (you must be 13 or older).';
+    if (born === undefined) return `Please enter a valid birth year (you must be ${MIN_AGE} or older).`;
     return born === row?.birth_year ? sent : { ...sent, birth_year: born };
   };
+
+  /** The year as typed, where it isn't the one that is stored. */
+  const newBirthYear =
+    typed.birth_year === String(row?.birth_year ?? '')
+      ? null
+      : readBirthYear(typed.birth_year ?? '', thisYear);
+  const isYoung = useNow((now) => isMinor(row, now) || isMinor({ birth_year: newBirthYear }, now));
 
   return {
     username: row?.username || user?.user_metadata?.username || 'Raroz',
@@ -90,15 +99,12 @@ export function useEditProfile(onStored: () => void) {
       counter: value(column).length > MOST_TEXT[column] / 4,
     }),
     birthYear: value('birth_year'),
-    /** The year as typed, where it isn't the one that is stored. */
-    newBirthYear:
-      typed.birth_year === String(row?.birth_year ?? '')
-        ? null
-        : readBirthYear(typed.birth_year ?? '', thisYear),
+    newBirthYear,
     setBirthYear: (text: string) => set('birth_year', text),
     gender: genderAnswer(value('gender')),
     setGender: (key: string | null) => set('gender', key ?? ''),
     lookingFor: value('looking_for'),
+    wishes: isYoung ? LOOKING_FOR.filter(({ key }) => key !== 'Dating') : LOOKING_FOR,
     setLookingFor: (key: string | null) => set('looking_for', key ?? ''),
     /** The year, where the whole birthday is stored: that one counts. */
     birthday: row?.birth_date?.slice(0, 4),

@@ -1,4 +1,5 @@
-import { UNTIL_18 } from '../../data/people/age';
+import { UNTIL_18, WITHOUT_BIRTHDAY } from '../../data/people/age';
+import { openBirthday } from '../../eventkit/answer/tellTooYoung';
 import { useRoles } from '../../theme';
 import { ToggleRow } from '../../ui/ToggleRow';
 import type { SwitchColumn } from './ownSwitches';
@@ -8,7 +9,7 @@ const SWITCHES: { column: SwitchColumn; title: string; caption: string; until18?
   {
     column: 'is_discoverable',
     title: 'Discoverable',
-    caption: 'Let others find you nearby',
+    caption: 'Let others find you nearby, and see roughly how far away you are',
     until18: UNTIL_18,
   },
   { column: 'show_online', title: 'Show online status', caption: "Let others see when you're active" },
@@ -29,6 +30,17 @@ export function PrivacySwitches({ lines }: { lines?: boolean }) {
   const switches = useSwitches();
   return SWITCHES.map(({ column, title, caption, until18 }, at) => {
     const isClosed = switches.isMinor && column === 'is_discoverable';
+    if (switches.isAgeMissing && column === 'is_discoverable')
+      return (
+        <ToggleRow
+          key={column}
+          title={title}
+          caption={`Add your birthday first: without it, ${WITHOUT_BIRTHDAY}`}
+          value={false}
+          disabled={switches.disabled}
+          onChange={openBirthday}
+        />
+      );
     return (
       <ToggleRow
         key={column}

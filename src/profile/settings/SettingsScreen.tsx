@@ -1,8 +1,7 @@
 import { StyleSheet, View } from 'react-native';
-import { APP_VERSION, APP_WEB_URL } from '../../core/settings/settings';
-import { tell } from '../../core/tell';
-import { openAddress } from '../../core/text/openAddress';
+import { APP_VERSION } from '../../core/settings/settings';
 import { type DoorProps, hasDoor, openDoor } from '../../shell/doors';
+import { LegalRows } from '../../shell/LegalRows';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
 import { ListRow } from '../../ui/ListRow';
@@ -21,8 +20,6 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
   const { user, profile } = useAuth();
   const username = useOwnRow()?.username;
   const email = profile?.email || user?.email;
-  const open = (page: string) =>
-    openAddress(`${APP_WEB_URL}/${page}`).catch(() => tell('Could not open link.', 'error'));
 
   return (
     <Sheet kind="full" title="Settings" onClose={onClose}>
@@ -54,22 +51,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
         </Panel>
         <Panel rows icon="info" title="About & Support">
           <View>
-            {!!APP_WEB_URL && (
-              <>
-                <ListRow
-                  role="link"
-                  icon="file-text"
-                  title="Privacy policy"
-                  onPress={() => open('privacy.html')}
-                />
-                <ListRow
-                  role="link"
-                  icon="book-open"
-                  title="Terms of service"
-                  onPress={() => open('terms.html')}
-                />
-              </>
-            )}
+            <LegalRows />
             <ListRow icon="tag" title="Version" value={APP_VERSION} />
           </View>
         </Panel>

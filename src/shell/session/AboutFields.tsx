@@ -1,8 +1,10 @@
 import { useRef } from 'react';
 import { StyleSheet, type TextInputInstance, View } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
+import { MIN_AGE } from '../../core/settings/minAge';
 import { GENDERS } from '../../core/text/gender';
 import { MOST } from '../../core/text/limits';
+import { WITHOUT_BIRTHDAY } from '../../data/people/age';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Pill } from '../../ui/Pill';
@@ -19,6 +21,11 @@ const BIRTHDAY = [
   { key: 'month', label: 'Month', placeholder: 'MM', length: 2 },
   { key: 'year', label: 'Year', placeholder: 'YYYY', length: 4 },
 ] as const;
+
+function birthdayHint({ minAge, needsBirthday }: SignInForm) {
+  if (minAge) return limitText(minAge);
+  return needsBirthday ? `You must be ${MIN_AGE} or older.` : `Without it, ${WITHOUT_BIRTHDAY}`;
+}
 
 /** The second step of a sign-up: who the person is and what they like. */
 export function AboutFields({ form }: { form: SignInForm }) {
@@ -64,12 +71,8 @@ export function AboutFields({ form }: { form: SignInForm }) {
         most={MOST['profiles.city']}
       />
       <Group
-        label={form.minAge ? 'Birthday *' : 'Birthday'}
-        hint={
-          form.minAge
-            ? `${limitText(form.minAge)} Your year stays private.`
-            : 'So we can celebrate it with you — your year stays private.'
-        }
+        label={form.needsBirthday ? 'Birthday *' : 'Birthday'}
+        hint={`${birthdayHint(form)} Your year stays private.`}
       >
         <View style={styles.row}>
           {BIRTHDAY.map(({ key, label, placeholder, length }, at) => (

@@ -13,6 +13,7 @@ import { AboutFields } from './AboutFields';
 import { AccountFields } from './AccountFields';
 import { HandleFields } from './HandleFields';
 import { MessageBox } from './MessageBox';
+import { TermsNote } from './TermsNote';
 import { type Mode, type SignInForm, useSignIn } from './useSignIn';
 
 const TABS: { key: Mode; label: string }[] = [
@@ -49,6 +50,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
                 wide
               />
             )}
+            <TermsNote />
             <Action form={form} />
           </>
         )
@@ -63,14 +65,14 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
         <SegmentedControl items={TABS} value={tab} onChange={form.switchMode} style={styles.tabs} />
       )}
       <MotionView style={[styles.form, fading]}>
-        {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.minAge} />}
+        {mode === 'signup' && step !== 'handle' && <Steps step={step} isOptional={!form.needsBirthday} />}
         {step === 1 && <AccountFields form={form} />}
         {step === 2 && <AboutFields form={form} />}
         {step === 'handle' && <HandleFields form={form} />}
         {isLong ? (
           // Not beside the button: above the keyboard of a small phone, the field needs that room.
           <Text variant="caption" center>
-            {form.minAge
+            {form.needsBirthday
               ? 'Everything on this step but your birthday is optional.'
               : "Everything on this step is optional — tap “Create account” whenever you're ready."}
           </Text>

@@ -1,8 +1,11 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useBusy } from '../../core/hooks/useBusy';
 import { useWhileOpen } from '../../core/hooks/useWhileOpen';
+import { IS_BIRTHDAY_REQUIRED } from '../../core/settings/minAge';
 import { forgetWithPerson } from '../../core/store/personal';
+import { storage } from '../../core/store/storage';
 import { tell } from '../../core/tell';
+import { DAY } from '../../core/time/time';
 import { askForReset, changeHandle, isTaken, type MadeAccount, mayBeMade, signIn, signUp } from './account';
 import {
   aboutProblem,
@@ -19,6 +22,9 @@ import { useAuth } from './useAuth';
 export type Mode = 'signin' | 'signup';
 /** `handle`: somebody was quicker, and the new account needs another username. */
 export type Step = 1 | 2 | 'handle';
+
+/** When this device was last refused for age: for a day, an empty birthday doesn't help either. */
+const AGE_REFUSED_AT = 'zuzez_age_refused_at';
 
 const SWITCH_MS = 250;
 const BURST_MS = 1200;
@@ -68,6 +74,13 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const [burst, setBurst] = useState(0);
   const [made, setMade] = useState<MadeAccount | null>(null);
   const whileOpen = useWhileOpen();
+  const [wasTooYoung, setTooYoung] = useState(false);
+  useEffect(() => {
+    void storage
+      .get(AGE_REFUSED_AT)
+      .then((at) => setTooYoung(!!at && Math.abs(Date.now() - Number(at)) < DAY));
+  }, []);
+  const isBirthdayRequired = IS_BIRTHDAY_REQUIRED || wasTooYoung;
 
   const fail = (error: string) => {
     setMessage({ error, success: '' });
@@ -160,8 +173,18 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const create = () => {
     const problem = accountProblem(fields) ?? aboutProblem(fields);
     if (problem) return fail(problem);
-    const birthday = readFirstBirthday([fields.day, fields.month, fields.year], new Date());
-    if ('problem' in birthday) return fail(birthday.problem);
+    const birthday = readFirstBirthday(
+      [fields.day, fields.month, fields.year],
+      new Date(),
+      isBirthdayRequired,
+    );
+    if ('problem' in birthday) {
+      if (fields.year && /or older/.test(birthday.problem)) {
+        setTooYoung(true);
+        void storage.set(AGE_REFUSED_AT, String(Date.now()));
+      }
+      return fail(birthday.problem);
+    }
     if (minAge && !birthday.birth_date) return fail(`${limitText(minAge)} Please enter your birthday.`);
     return run(async () => {
       const answer = await signUp({ ...fields, ...birthday });
@@ -204,6 +227,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
     fields,
     set,
     minAge,
+    needsBirthday: isBirthdayRequired || minAge > 0,
     mode,
     /** The chosen tab, a moment before its form shows. */
     tab: nextMode ?? mode,

@@ -16,10 +16,12 @@ import {
   type Coords,
   enqueueCheckin,
   type PendingCheckin,
+  pairKey,
   readCheckinQueue,
   rememberUnsent,
   removeCheckin,
   type TouchDownOptions,
+  unsent,
   waitingCheckins,
 } from './checkinQueue';
 import { CheckinSync, insertTouchDown, mayArriveLater } from './checkinSync';
@@ -68,6 +70,16 @@ async function store(touchDown: PendingCheckin): Promise<boolean> {
   return true;
 }
 
+async function remove(eventId: string, userId: string): Promise<boolean> {
+  unsent.delete(pairKey(eventId, userId));
+  // A Touch Down without a response may have been stored, so its row is deleted in any case.
+  if (!(await enqueueCheckin(storage, { eventId, userId, isTakenBack: true }))) throw new Error('not queued');
+  const isWaiting = async () => (await waitingCheckins(userId)).get(eventId) === false;
+  // A run that has already started doesn't include this entry.
+  for (let run = 0; run < 2 && (await isWaiting()); run++) await soon(CheckinSync.drain());
+  return !(await isWaiting());
+}
+
 export const CheckInManager = {
   /** Records that the person is at the event; whether the place is right is for the caller to know. Raises the backend's own no. */
   touchDown: (
@@ -84,10 +96,13 @@ export const CheckInManager = {
   async hasCheckedIn(eventId: string, userId: string | null | undefined): Promise<boolean | undefined> {
     if (!userId) return false;
     const pair = { event_id: eventId, user_id: userId };
-    const isStored = await hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
-    if (isStored) return true;
-    return (await waitingCheckins(userId)).has(eventId) || isStored;
+    const waiting = (await waitingCheckins(userId)).get(eventId);
+    return waiting ?? hasRow('CheckInManager.hasCheckedIn', 'live_checkins', pair);
   },
+
+  /** Removes the person from the event. Returns false while that still waits for a connection. */
+  takeBack: (eventId: string, userId: string): Promise<boolean> =>
+    SecurityService.once(`touchdown_${eventId}_${userId}`, false, 5000, () => remove(eventId, userId)),
 
   /** The latest 50 people there, as the viewer may know them. */
   async getLiveAttendees(eventId: string) {

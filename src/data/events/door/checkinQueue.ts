@@ -22,6 +22,8 @@ export interface PendingCheckin extends TouchDownOptions {
   coords: Coords | null;
   /** The time of the tap, in milliseconds. */
   queuedAt: number;
+  /** The user takes the Touch Down back. */
+  isTakenBack?: boolean;
 }
 
 type Store = Pick<typeof storage, 'getJson' | 'setJson'>;
@@ -37,10 +39,12 @@ export async function readCheckinQueue(store: Store | null | undefined): Promise
 const isOf = (eventId: string, userId: string) => (entry: PendingCheckin) =>
   entry.eventId === eventId && entry.userId === userId;
 
-/** The events at which this device still has to say that somebody was; the last one is where they are. */
-export async function waitingCheckins(userId: string): Promise<ReadonlySet<string>> {
+/** Unsent changes by event ID: true for a Touch Down, false for one that is taken back. The last one is the latest. */
+export async function waitingCheckins(userId: string): Promise<ReadonlyMap<string, boolean>> {
   const entries = await readCheckinQueue(storage);
-  return new Set(entries.flatMap((entry) => (entry.userId === userId ? [entry.eventId] : [])));
+  return new Map(
+    entries.flatMap((entry) => (entry.userId === userId ? [[entry.eventId, !entry.isTakenBack]] : [])),
+  );
 }
 
 export const enqueueCheckin = (
@@ -57,8 +61,9 @@ export const enqueueCheckin = (
       (one) =>
         one.userId === entry.userId && one.queuedAt > (before?.queuedAt ?? 0) && one.queuedAt < queuedAt,
     );
+    const isRepeated = before && !before.isTakenBack === !entry.isTakenBack;
     // One that has waited for a day is refused: the next day at the same festival is not lost with it.
-    if (before && !wasAway && queuedAt < before.queuedAt + DAY) return true;
+    if (isRepeated && !wasAway && queuedAt < before.queuedAt + DAY) return true;
     const added: PendingCheckin = { ...entry, coords: entry.coords ?? null, queuedAt };
     return store.setJson(QUEUE_KEY, [...entries.filter((one) => !isSame(one)), added].slice(-MAX_ENTRIES));
   });

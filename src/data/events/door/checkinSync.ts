@@ -42,6 +42,14 @@ export const insertTouchDown = ({ eventId, userId, coords, queuedAt, ...options 
     .upsert(row, { onConflict: 'event_id,user_id', ignoreDuplicates: true });
 };
 
+/** Deletes the Touch Down, unless another device has made a later one. */
+const deleteTouchDown = ({ eventId, userId, queuedAt }: PendingCheckin) =>
+  backendClient
+    .from('live_checkins')
+    .delete()
+    .match({ event_id: eventId, user_id: userId })
+    .lte('checked_in_at', new Date(queuedAt).toISOString());
+
 /** Codes of a backend that is away, overloaded or wants a fresh sign-in: they say nothing about the row. */
 const TROUBLE = /^(PGRST[03]|08|40|53|57|58|XX)/;
 
@@ -63,11 +71,12 @@ function tryLater() {
 }
 
 /** They were promised that it arrives. It may have, and only the answer got lost. */
-async function tellRefused({ eventId, userId }: PendingCheckin, error: unknown) {
+async function tellRefused({ eventId, userId, isTakenBack = false }: PendingCheckin, error: unknown) {
   log.error('CheckinSync.drain', error);
-  const isMissing =
-    (await hasRow('CheckinSync', 'live_checkins', { event_id: eventId, user_id: userId })) === false;
-  if (isMissing) tell(`Your Touch Down was not logged. ${refusalText(error) ?? ''}`.trim(), 'error');
+  const isStored = await hasRow('CheckinSync', 'live_checkins', { event_id: eventId, user_id: userId });
+  if (isStored !== isTakenBack) return;
+  const problem = isTakenBack ? 'is still there' : 'was not logged';
+  tell(`Your Touch Down ${problem}. ${refusalText(error) ?? ''}`.trim(), 'error');
 }
 
 let draining: Promise<number> | null = null;
@@ -82,7 +91,7 @@ async function sendQueue() {
   const entries = (await readCheckinQueue(storage)).filter((entry) => entry.userId === userId);
   let done = 0;
   for (const entry of entries) {
-    const { error } = await insertTouchDown(entry);
+    const { error } = await (entry.isTakenBack ? deleteTouchDown : insertTouchDown)(entry);
     if (mayArriveLater(error)) {
       tryLater();
       break;
@@ -93,7 +102,7 @@ async function sendQueue() {
     if (error) await tellRefused(entry, error);
     else done++;
     await removeCheckin(storage, entry.eventId, entry.userId, entry.queuedAt);
-    if (!error) await rewardTouchDown(entry.eventId, entry.userId);
+    if (!error && !entry.isTakenBack) await rewardTouchDown(entry.eventId, entry.userId);
     outdated('touchDown', entry);
     OwnDevices.tell({ about: EVENT_MARKS, id: entry.eventId });
   }

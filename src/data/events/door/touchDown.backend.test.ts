@@ -171,6 +171,36 @@ test('whoever is back is at the first party also when the line drops what is tol
   await world.app.signIn(me);
 });
 
+test('a Touch Down is taken back, also one whose response was lost, and is nowhere then', async () => {
+  const { CheckInManager } = await import('./checkInManager');
+  const { CheckinSync } = await import('./checkinSync');
+  const { readStandings } = await import('../eventStanding');
+  const id = await post('Wrong party');
+  const isHere = async () => (await readStandings([id], me.id))?.[0].marks.isHere;
+  expect(await CheckInManager.touchDown(id, me.id)).toBe(true);
+  expect(await CheckInManager.takeBack(id, me.id)).toBe(true);
+  expect([await isHere(), await touchDowns(id)]).toEqual([false, []]);
+
+  // It arrives, but its response doesn't, and the connection ends.
+  const send = globalThis.fetch;
+  const line = jest.spyOn(globalThis, 'fetch').mockImplementation(async (...request) => {
+    if (String(request[0]).includes('live_checkins')) await send(...request);
+    throw new TypeError('fetch failed');
+  });
+  expect(await CheckInManager.touchDown(id, me.id)).toBe(false);
+  expect(await CheckinSync.queueIfOffline(id, me.id)).toBe(true);
+  line.mockImplementation(async () => {
+    throw new TypeError('fetch failed');
+  });
+  expect(await CheckInManager.takeBack(id, me.id)).toBe(false);
+  expect(await CheckInManager.hasCheckedIn(id, me.id)).toBe(false);
+  line.mockRestore();
+  expect(await touchDowns(id)).toHaveLength(1);
+  expect(await isHere()).toBe(false);
+  expect(await CheckinSync.drain()).toBe(1);
+  expect(await touchDowns(id)).toEqual([]);
+});
+
 test('whoever is back while their first Touch Down is being sent has another one to send', async () => {
   const { CheckinSync } = await import('./checkinSync');
   const { enqueueCheckin, readCheckinQueue } = await import('./checkinQueue');

@@ -1,5 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { asksForBirthday } from '../../../data/people/age';
+import { openBirthday } from '../../../eventkit/answer/tellTooYoung';
 import { SPACING, useRoles } from '../../../theme';
+import { Button } from '../../../ui/Button';
 import { Icon } from '../../../ui/Icon';
 import { IconButton } from '../../../ui/IconButton';
 import { Text } from '../../../ui/Text';
@@ -18,6 +21,9 @@ export function UnsentLine({ message }: { message: ThreadMessage }) {
       <Text variant="small" color={ink} style={styles.reason} accessibilityLiveRegion="polite">
         {message.reason || 'Not sent'}
       </Text>
+      {asksForBirthday(message.reason ?? '') && (
+        <Button kind="smallOutline" label="Add birthday" onPress={openBirthday} />
+      )}
       {!isPhotoLost(message) && (
         <IconButton
           kind="plain"

@@ -38,7 +38,7 @@ export function GoLive() {
   };
 
   // What holds for them stands at the switch.
-  if (switches.isMinor) return null;
+  if (switches.isMinor || switches.isAgeMissing) return null;
   return (
     <View style={styles.group}>
       <Text variant="heading" style={styles.heading}>

@@ -1,6 +1,9 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../../core/hooks/useMinute';
 import { COMMUNITY_TAG_GROUPS, LANGUAGE_OPTIONS } from '../../../data/events/audience';
+import { isMinor } from '../../../data/people/age';
 import { openDoor } from '../../../shell/doors';
+import { readBirthday } from '../../../shell/session/accountRules';
 import { useAuth } from '../../../shell/session/useAuth';
 import { SPACING } from '../../../theme';
 import { ChipRow } from '../../../ui/ChipRow';
@@ -22,8 +25,11 @@ export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsA
       {...more}
     />
   );
-  const tags = form.list('community_tags');
-  const signIn = useAuth().user?.email;
+  const now = useMinute();
+  const typed = form.isBirthdayNew && readBirthday(form.birthday, now);
+  const { user, profile } = useAuth();
+  const signIn = user?.email;
+  const isYoung = isMinor(typed && 'birth_date' in typed && typed.birth_date ? typed : profile, now);
   return (
     <>
       <BirthdayFields form={form} startsHere={startsAtBirthday} />
@@ -55,6 +61,18 @@ export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsA
         value={form.list('languages')}
         onChange={(keys) => form.setList('languages', keys)}
       />
+      {!isYoung && <Communities form={form} />}
+      <Siblings form={form} />
+      <ListRow icon="phone" title="Emergency contacts & SOS" onPress={() => openDoor('emergency', {})} />
+    </>
+  );
+}
+
+/** Special personal information, which under-18s aren't asked for. */
+function Communities({ form }: { form: FindMe }) {
+  const tags = form.list('community_tags');
+  return (
+    <>
       <Text variant="over" style={styles.label}>
         Communities & needs (optional)
       </Text>
@@ -79,8 +97,6 @@ export function PersonalInfo({ form, startsAtBirthday }: { form: FindMe; startsA
           />
         </View>
       ))}
-      <Siblings form={form} />
-      <ListRow icon="phone" title="Emergency contacts & SOS" onPress={() => openDoor('emergency', {})} />
     </>
   );
 }

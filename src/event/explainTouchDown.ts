@@ -1,0 +1,32 @@
+import { storage } from '../core/store/storage';
+import { isMode } from '../shell/identity/modes';
+import type { IdentityState } from '../shell/identity/useIdentity';
+import { chooseFrom } from '../ui/overlay/ask';
+import { explainedKey } from './explainedKey';
+import type { Privacy } from './touchDown';
+
+/**
+ * Before the first Touch Down on this device: says who sees it and lets the user choose a privacy mode. Returns how the
+ * Touch Down is stored, or null if the user closes the question.
+ */
+export async function explainTouchDown(userId: string, identity: IdentityState): Promise<Privacy | null> {
+  const { identityMode, allModes, setIdentityMode } = identity;
+  if (await storage.get(explainedKey(userId))) return identity;
+  const chosen = await chooseFrom({
+    title: 'Touch Down',
+    message: 'People at this event and your friends see that you are here. How do you want to appear?',
+    items: Object.values(allModes).map(({ key, label, icon, description }) => ({
+      key,
+      label,
+      icon,
+      caption: description,
+      selected: key === identityMode,
+    })),
+  });
+  if (!isMode(chosen)) return null;
+  void storage.set(explainedKey(userId), 'yes');
+  if (chosen === identityMode) return identity;
+  // It holds until the app closes if this device can't store it.
+  await setIdentityMode(chosen).catch(() => {});
+  return { identityMode: chosen, applyLocationPrivacy: () => null };
+}

@@ -1,0 +1,35 @@
+import { View } from 'react-native';
+import { APP_WEB_URL } from '../core/settings/settings';
+import { ListRow } from '../ui/ListRow';
+import { CONTACT_EMAIL, openLegalPage, writeToUs } from './legal';
+
+/** The legal pages and the address for complaints, in Settings and for people without an account. */
+export const LegalRows = () => (
+  <View>
+    {!!APP_WEB_URL && (
+      <>
+        <ListRow
+          role="link"
+          icon="file-text"
+          title="Privacy policy"
+          onPress={() => openLegalPage('privacy')}
+        />
+        <ListRow
+          role="link"
+          icon="book-open"
+          title="Terms of service"
+          onPress={() => openLegalPage('terms')}
+        />
+      </>
+    )}
+    {!!CONTACT_EMAIL && (
+      <ListRow
+        role="link"
+        icon="mail"
+        title="Report content or ask about your data"
+        caption={CONTACT_EMAIL}
+        onPress={writeToUs}
+      />
+    )}
+  </View>
+);

@@ -1,0 +1,27 @@
+import { fireEvent, screen } from '@testing-library/react-native';
+import { Linking } from 'react-native';
+
+test('terms, privacy policy and an address for complaints can be opened without an account', async () => {
+  process.env.EXPO_PUBLIC_APP_WEB_URL = 'https://zuzez.example';
+  process.env.EXPO_PUBLIC_CONTACT_EMAIL = 'help@zuzez.example';
+  // The settings are read on import.
+  const { renderInApp } = await import('../ui/testing');
+  const { LegalRows } = await import('./LegalRows');
+  const { TermsNote } = await import('./session/TermsNote');
+  const opened = jest.spyOn(Linking, 'openURL').mockResolvedValue();
+  await renderInApp(
+    <>
+      <LegalRows />
+      <TermsNote />
+    </>,
+  );
+  for (const name of ['Privacy policy', 'Terms of service', /^Report content/, 'Terms', 'Privacy Policy'])
+    fireEvent.press(screen.getByRole('link', { name }));
+  expect(opened.mock.calls.flat()).toEqual([
+    'https://zuzez.example/privacy.html',
+    'https://zuzez.example/terms.html',
+    'mailto:help@zuzez.example',
+    'https://zuzez.example/terms.html',
+    'https://zuzez.example/privacy.html',
+  ]);
+});
