@@ -9797,6 +9797,7 @@ export type Database = {
           p_new_name?: string;
           p_category?: string;
           p_sport_type?: string;
+          p_user_id?: string;
         };
         Returns: undefined;
       };
