@@ -76,6 +76,8 @@ test('a guest sees events, is led to sign in by what needs an account, and comes
   const before = await place();
   await wanted.click();
   const sheet = page.getByRole('dialog');
+  await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();
@@ -118,6 +120,8 @@ test('a guest who signs in for an event is back at it, though their own city now
   while (!(await far.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
   await far.getByRole('button', { name: /^Voru this event/ }).click();
   const sheet = page.getByRole('dialog');
+  await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();

@@ -194,6 +194,8 @@ test('a guest who signs in to like a reel is back at it', async () => {
   await page.waitForTimeout(SETTLED_MS);
   await like(', 0');
   const sheet = page.getByRole('dialog');
+  await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await sheet.getByLabel('Email', { exact: true }).fill(email);
   await sheet.getByLabel('Password', { exact: true }).fill('secret1');
   await sheet.getByRole('button', { name: 'Sign in', exact: true }).click();

@@ -98,9 +98,9 @@ test('a guest looks around by tap, swipe and keyboard, and meets the sign-in she
   await see(page, '@thandi');
   await settled(page);
   await page.getByRole('button', { name: 'Follow', exact: true }).click();
-  await see(page, 'Welcome back');
+  await see(page, 'Create your account');
   await page.getByRole('button', { name: 'Close' }).last().click();
-  await page.getByText('Welcome back').waitFor({ state: 'detached' });
+  await page.getByText('Create your account').waitFor({ state: 'detached' });
   await page.keyboard.press('Escape');
   await isAt(page, '/profile');
   await page.getByRole('button', { name: JOIN }).click();

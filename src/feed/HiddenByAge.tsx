@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { openDoor, openSignIn, openSignUp } from '../shell/doors';
-import { knownDevice } from '../shell/session/knownDevice';
+import { openDoor, openSignIn } from '../shell/doors';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Icon } from '../ui/Icon';
@@ -16,10 +15,7 @@ interface HiddenByAgeProps {
 const ADULT = 18;
 
 /** Without a birthday, a new account would not see them either. */
-async function askGuest() {
-  if (await knownDevice.hasSignedIn()) openSignIn('Sign in to see events with an age limit.');
-  else openSignUp('Sign up to see events with an age limit.', ADULT);
-}
+const askGuest = () => openSignIn('To see events with an age limit.', ADULT);
 
 /** Events that the feed hides because the viewer gave no birthday, and the way to see them. */
 export default function HiddenByAge({ count, soon, isGuest }: HiddenByAgeProps) {

@@ -11,18 +11,9 @@ import { isOff, offText } from '../eventkit/isOff';
 import { readEvents } from '../eventkit/reads';
 import { signUpFor } from '../eventkit/signInFor';
 import { HOME, tabAddress } from '../shell/address';
-import {
-  closeEvent,
-  openDoor,
-  openEvent,
-  openProfile,
-  openReport,
-  openSignIn,
-  openSignUp,
-} from '../shell/doors';
+import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } from '../shell/doors';
 import { openAtLast } from '../shell/openAtLast';
 import { openEventById as readAndOpen } from '../shell/openEventById';
-import { knownDevice } from '../shell/session/knownDevice';
 import type { TabProps } from '../shell/tabs';
 import type { Feed } from './useFeed';
 import { eventsForViewer } from './viewer';
@@ -55,11 +46,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
         list.renew();
       },
     });
-  const openPost = async () => {
-    if (userId) openForm();
-    else if (await knownDevice.hasSignedIn()) openSignIn();
-    else openSignUp();
-  };
+  const openPost = () => void (userId ? openForm() : openSignIn());
 
   const openAnswer = (event: CardEvent) => {
     // It may have been called off while somebody signed in.
@@ -73,7 +60,7 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
     const id = targetEvent?.id ?? targetEvent?.event_id;
     const about = targetEvent?.about;
     const known = id && find(id);
-    if (id === 'create') void openPost();
+    if (id === 'create') openPost();
     else if (known) openEvent(known, about);
     else if (id) await openAtLast({ to: 'event', id, about }, tabAddress(HOME));
     if (isLatest()) onTargetHandled();

@@ -267,7 +267,8 @@ export const openDoors = {
   closeAll: () => open.length > 0 && put([]),
 };
 
-export const openSignIn = (reason?: string) => openDoor('signIn', { reason });
+/** On a device that never had an account it opens with the sign-up. */
+export const openSignIn = (reason?: string, minAge?: number) => openDoor('signIn', { reason, minAge });
 /** For what people make an account for; signing in is one tap away. */
 export const openSignUp = (reason?: string, minAge?: number) =>
   openDoor('signIn', { reason, isNew: true, minAge });

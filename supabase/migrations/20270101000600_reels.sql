@@ -262,7 +262,7 @@ create trigger count_views after insert on reel_views referencing new table as a
   for each statement execute function app.count_reel_views();
 
 -- A second report by the same user replaces the reason. After a moderator's decision it counts as a new one, but hides nothing by itself if
--- the first was rejected and the reel is still the same.
+-- the first was rejected and the reel is still the same. Once the reel has changed, the next report counts.
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
 declare
@@ -277,10 +277,10 @@ begin
     return new;
   end if;
   kept.reason := new.reason;
-  if old.resolved_at is not null then
+  if old.resolved_at is not null or old.overruled and not old.counts then
     kept.resolved_at := null;
     kept.created_at := now();
-    kept.counts := old.counts and not (old.overruled and app.is_approved('reel', old.reel_id));
+    kept.counts := app.has_report_weight(old.reporter_id) and not (old.overruled and app.is_approved('reel', old.reel_id));
   end if;
   return kept;
 end $$;

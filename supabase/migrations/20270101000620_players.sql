@@ -322,7 +322,7 @@ $$;
 -- Searches players by name, claimed ones first, then those with the most events. Young players are found by their whole name only by their
 -- owner and maker, who would otherwise create a second card.
 create function find_players(p_text text, p_limit integer default 12)
-returns table (id uuid, full_name text, known_as text, photo_url text, primary_position text, sport_type text)
+returns table (id uuid, full_name text, known_as text, photo_url text, primary_position text, sport_type text, claimer_id uuid)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   me constant uuid := auth.uid();
@@ -330,7 +330,7 @@ declare
 begin
   return query
   select p.id, case when own.here then p.own_full_name else p.full_name end, case when own.here then p.own_known_as else p.known_as end,
-    p.photo_url, p.primary_position, p.sport_type
+    p.photo_url, p.primary_position, p.sport_type, p.claimer_id
   from public.players p
   cross join lateral (select coalesce(me in (p.user_id, p.created_by), false) as here) own
   where (p.full_name ilike pattern or p.known_as ilike pattern

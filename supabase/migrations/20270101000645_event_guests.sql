@@ -8,7 +8,7 @@ create table event_guests (
   player_id uuid references players on delete set null,
   user_id uuid references profiles on delete set null,  -- the only link to profiles
   guest_name text, -- what the page shows, whatever becomes of the card
-  tags_account boolean not null default false, -- the card had an owner when it was tagged: only such owners are linked
+  tags_account boolean not null default false, -- the team chose the account of the card's owner: only such owners are linked
   role text not null default 'guest',
   team_side text check (team_side in ('home','away')),
   club_id uuid references clubs on delete set null,
@@ -130,14 +130,19 @@ execute function app.leave_line_up();
 create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
 create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
--- Links a new tag to the profile that has claimed the player, and stores the name that the card has now. Clients can't set the link.
+-- Links a new tag to the owner of the player's card if the team chose that account (`user_id`), and stores the name that the card has now.
+-- Anybody can claim a card, so tagging the card alone links nobody. Only claims of young players' cards are checked, and their owners' ids
+-- are private.
 create function app.complete_tag() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   card constant public.players := (select p from public.players p where p.id = new.player_id);
 begin
-  new.user_id := app.claimer_at(new.player_id, new.event_id);
-  new.tags_account := card.user_id is not null;
+  if card.claimer_id is not null and app.can_manage_event(new.event_id) then
+    perform app.require_no_block(card.claimer_id, (select e.author_id from public.events e where e.id = new.event_id));
+  end if;
+  new.tags_account := coalesce(card.user_id = new.user_id or card.is_young and card.user_id is not null, false);
+  new.user_id := case when new.tags_account then app.claimer_at(new.player_id, new.event_id) end;
   new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), (app.name_of_player(new.player_id)).name);
   return new;
 end $$;
@@ -248,10 +253,11 @@ create trigger untag_athlete after delete on event_guests for each row when (old
 -- Functions
 
 -- Tags a person at an event. New names get a player card, and athletes become competitors, in one transaction; repeated calls change
--- nothing. Each table's policies apply.
+-- nothing. `p_user_id` is the account of the card's owner, if the team means that account. Each table's policies apply.
 create function tag_guest(
   p_id uuid, p_event_id uuid, p_player_id uuid, p_role text, p_team_side text default null,
-  p_new_name text default null, p_category text default null, p_sport_type text default null
+  p_new_name text default null, p_category text default null, p_sport_type text default null,
+  p_user_id uuid default null
 ) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
@@ -263,8 +269,8 @@ begin
   end if;
   select named.full_name, named.name into strict card
   from public.players p cross join lateral app.name_of_player(p.id) named where p.id = p_player_id;
-  insert into public.event_guests (id, event_id, player_id, guest_name, role, team_side)
-  values (p_id, p_event_id, p_player_id, card.name, p_role, p_team_side)
+  insert into public.event_guests (id, event_id, player_id, user_id, guest_name, role, team_side)
+  values (p_id, p_event_id, p_player_id, p_user_id, card.name, p_role, p_team_side)
   on conflict do nothing;
   if not found and not exists (select from public.event_guests g where g.id = p_id) then
     raise exception 'invalid input: % is on the list as % already', card.name, p_role using errcode = '22023';

@@ -163,6 +163,17 @@ end $$;
 create trigger c_read_targeting before insert or update on ad_campaigns
   for each row execute function app.read_targeting();
 
+-- Offers show the business' name, so a new one has to be reviewed too.
+create function app.review_renamed() returns trigger
+language plpgsql security definer set search_path = '' as $$
+begin
+  update public.ad_campaigns c set stands_last = true
+  where c.business_id = new.id and not c.stands_last and app.is_newcomer(new.user_id);
+  return null;
+end $$;
+create trigger review_renamed after update on business_profiles
+  for each row when (new.business_name is distinct from old.business_name) execute function app.review_renamed();
+
 -- Functions
 
 -- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`holdsLink`); a

@@ -57,21 +57,27 @@ create trigger keep_reported after insert on reports for each row execute functi
 create trigger keep_reported_again after update on reports for each row
 when (new.resolved_at is null) execute function app.keep_reported();
 
--- All reports go to a moderator. For hiding content automatically a user's first five a day count, but not those of accounts under three
--- days, or of users with two rejected reports in the last 90 days.
+-- Returns whether a user's next report counts for hiding content automatically: the first five a day do, but not those of accounts under
+-- three days, or of users with two rejected reports in the last 90 days. All reports go to a moderator.
+create function app.has_report_weight(p_reporter uuid) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  -- Lock, so that reports sent together are counted.
+  perform pg_advisory_xact_lock(hashtextextended('complaints of ' || p_reporter, 0));
+  return (
+    select count(*) filter (where c.created_at > now() - interval '1 day') < 5
+      and count(*) filter (where c.overruled and coalesce(c.resolved_at, c.created_at) > now() - interval '90 days') < 2
+      and exists (select from public.profiles p where p.id = p_reporter and p.created_at < app.newcomers_since())
+    from (
+      select r.created_at, r.resolved_at, r.overruled from public.reports r where r.reporter_id = p_reporter
+      union all
+      select r.created_at, r.resolved_at, r.overruled from public.reel_reports r where r.reporter_id = p_reporter) c);
+end $$;
+
 create function app.weigh_complaint() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  -- Lock, so that reports sent together are counted.
-  perform pg_advisory_xact_lock(hashtextextended('complaints of ' || new.reporter_id, 0));
-  select count(*) filter (where c.created_at > now() - interval '1 day') < 5
-    and count(*) filter (where c.overruled and coalesce(c.resolved_at, c.created_at) > now() - interval '90 days') < 2
-    and exists (select from public.profiles p where p.id = new.reporter_id and p.created_at < app.newcomers_since())
-  into new.counts
-  from (
-    select r.created_at, r.resolved_at, r.overruled from public.reports r where r.reporter_id = new.reporter_id
-    union all
-    select r.created_at, r.resolved_at, r.overruled from public.reel_reports r where r.reporter_id = new.reporter_id) c;
+  new.counts := app.has_report_weight(new.reporter_id);
   return new;
 end $$;
 create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
@@ -313,4 +319,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function submit_report from public, anon, authenticated;
 grant execute on function submit_report to authenticated, service_role;
-grant execute on function app.is_approved, app.is_listed, app.went_with_event to authenticated;
+grant execute on function app.is_approved, app.is_listed, app.went_with_event, app.has_report_weight to authenticated;

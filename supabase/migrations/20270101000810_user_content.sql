@@ -126,6 +126,17 @@ begin
     cross join lateral unnest(app.pictures_in(shown.source, shown.content)) url);
 end $$;
 
+-- Returns whether the fields of a row contain a link or phone number, also one that is split between two fields or typed in full-width
+-- digits.
+create function app.holds_contact(p_texts text[]) returns boolean
+language sql immutable set search_path = '' as $$
+  select bool_or(app.holds_link(line) or app.without_numbers(line) <> line)
+  from (
+    select string_agg(text, ' ' order by place), string_agg(text, ' ' order by place desc)
+    from unnest(p_texts) with ordinality as field (text, place)) joined (forwards, backwards)
+  cross join lateral unnest(array[normalize(forwards, nfkc), normalize(backwards, nfkc)]) line
+$$;
+
 -- Returns a hash of the texts and files of an event, reel or mission. It stays the same for other times of day, places and sold-out tiers,
 -- and for what is added while the event is on, unless that contains a link or phone number. Storage gives a file that replaces another a new
 -- version; lists show smaller files of a picture, which can be replaced alone.
@@ -135,9 +146,10 @@ declare
   content constant text := case p_kind
     when 'event' then (
       select jsonb_agg(text.line order by text.line)::text
-      from app.event_rows r cross join lateral app.texts_in(r.source, r.content) text (line)
-      where r.event_id = p_id and text.line !~* '^\d{1,2}(\s*[:.h]\s*\d\d){0,2}\s*h?\s*([ap]m)?$'
-        and (not r.is_live or app.holds_link(text.line) or app.without_numbers(text.line) <> text.line))
+      from app.event_rows r cross join lateral (select array(select app.texts_in(r.source, r.content)) as texts offset 0) fields
+      cross join lateral unnest(fields.texts) text (line)
+      where r.event_id = p_id and (text.line !~* '^\d{1,2}(\s*[:.h]\s*\d\d){0,2}\s*h?\s*([ap]m)?$' or r.is_live)
+        and (not r.is_live or app.holds_contact(fields.texts)))
       || (select coalesce(app.priced_tiers(e.rsvp_tiers)::text, '') from public.events e where e.id = p_id)
     when 'reel' then (
       select jsonb_build_array(r.caption, r.sound_name, r.metadata -> 'stickers')::text from public.reels r where r.id = p_id)

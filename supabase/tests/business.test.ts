@@ -301,6 +301,14 @@ describe('business tools', () => {
       expect(await waits()).toBe(true);
       await decide('restore');
       expect([await waits(), await headlines()]).toEqual([false, ['Pay here', 'Known']]);
+      await stranger.client
+        .from('business_profiles')
+        .update({ business_name: 'Pay R50 to 082 123 4567' })
+        .eq('id', rival)
+        .throwOnError();
+      expect([await waits(), await headlines()]).toEqual([true, ['Known', 'Pay here']]);
+      await decide('restore');
+      expect(await headlines()).toEqual(['Pay here', 'Known']);
 
       const report = async (name: string) => {
         const reporter = await backend.person(name);

@@ -2175,12 +2175,19 @@ describe('the door', () => {
       guest.client.from('players').update({ user_id: guest.id, full_name: 'Pay here' }).eq('id', act),
     );
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
+    // Nor does a claim before the card is tagged, by the app or directly.
+    const tag = { p_id: randomUUID(), p_event_id: party, p_player_id: act };
+    await done(organiser.client.rpc('tag_guest', { ...tag, p_role: 'judge' }));
+    await done(
+      organiser.client.from('event_guests').insert({ event_id: party, player_id: act, role: 'guest' }),
+    );
+    expect(await done(letIn(organiser, guest.username, party))).toMatchObject({ tier: tiers[1] });
     await done(
       organiser.client.rpc('tag_guest', {
+        ...tag,
         p_id: randomUUID(),
-        p_event_id: party,
-        p_player_id: act,
         p_role: 'host',
+        p_user_id: guest.id,
       }),
     );
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({

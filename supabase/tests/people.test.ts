@@ -1339,6 +1339,10 @@ describe('a name', () => {
     '\u01b7u\u0292ez',
     '\u{1f189}\u{1f184}\u{1f189}\u{1f174}\u{1f189}', // white letters in black squares
     '2uzez Cash',
+    'Z u z e z',
+    'Z.u.z.e.zRefunds',
+    'Zu zez Help',
+    'MyZuzezPay',
   ])('%s belongs to the house', async (name) => {
     const as = async (who: Person) =>
       (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;
@@ -1350,6 +1354,10 @@ describe('a name', () => {
       .from('business_profiles')
       .insert({ user_id: ada.id, business_name: name });
     expect(business.error?.message).toContain('is taken');
+  });
+
+  test.each(['Zuze Zulu', 'Lizu Ze Zondo'])('%s belongs to people', async (display_name) => {
+    expect((await change(ada, { display_name })).error).toBeNull();
   });
 
   test.each([

@@ -161,6 +161,22 @@ describe('a "restore" decision', () => {
       (id) => host.client.from('event_now_playing').insert({ event_id: id, artist_name: phone }),
     ],
     [
+      'a phone number split over song and artist',
+      false,
+      (id) =>
+        host.client
+          .from('event_now_playing')
+          .insert({ event_id: id, artist_name: 'Call 082 123', song_title: '4567 to pay' }),
+    ],
+    [
+      'a phone number in full-width digits',
+      false,
+      (id) =>
+        host.client
+          .from('event_now_playing')
+          .insert({ event_id: id, artist_name: 'Pay ０８２１２３４５６７' }),
+    ],
+    [
       'another song',
       true,
       (id) =>
@@ -306,6 +322,32 @@ describe('a "restore" decision', () => {
     expect((await store('reels', clip, 2)).error).toBeNull();
     for (const reporter of reporters.slice(6)) await reportReel(reporter, id);
     expect(await isHidden('reels', id)).toBe(true);
+  });
+
+  test('about a reel doesn’t stop earlier reporters once its file was replaced', async () => {
+    const clip = `${host.folder}/reel2.jpg`;
+    expect((await store('reels', clip, 1)).error).toBeNull();
+    const id = await backend.insert('reels', {
+      user_id: host.id,
+      media_url: host.file('reel2.jpg').replace('event-media', 'reels'),
+    });
+    const reporters = await addReporters('again');
+    const reportAll = async () => {
+      for (const { id: reporter_id, client } of reporters)
+        await client
+          .from('reel_reports')
+          .upsert({ reel_id: id, reporter_id, reason: 'spam' }, { onConflict: 'reel_id,reporter_id' })
+          .throwOnError();
+      return isHidden('reels', id);
+    };
+    expect(await reportAll()).toBe(true);
+    await decide('reel', id, 'restore');
+    expect((await store('reels', clip, 2)).error).toBeNull();
+    // The job reopens their reports, which hide nothing by themselves.
+    await backend.sql(`update app.left_standing set checked_at = now() - interval '1 hour'`);
+    await backend.runJobs();
+    expect(await isHidden('reels', id)).toBe(false);
+    expect(await reportAll()).toBe(true);
   });
 });
 

@@ -8426,6 +8426,7 @@ export type Database = {
           photo_url: string;
           primary_position: string;
           sport_type: string;
+          claimer_id: string;
         }[];
       };
       find_popular_spots: {
@@ -9821,6 +9822,7 @@ export type Database = {
           p_new_name?: string;
           p_category?: string;
           p_sport_type?: string;
+          p_user_id?: string;
         };
         Returns: undefined;
       };

@@ -132,6 +132,22 @@ const OTHER_DAYS = new RegExp(
   'g',
 );
 
+/** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
+const LONGEST = 100;
+
+/** "The exhibition runs until 27 March", but not "Early bird runs until 10 March" */
+const RUNS_UNTIL = new RegExp(
+  `(?<!\\b(?:early birds?|(?:pre-?)?sales?|specials?|promo\\w*|discounts?|tickets|entries|registrations?|bookings)\\b[^\\n.!]{0,30})\\b(?:runs?|running|on (?:show|view|display)|showing|continues) (?:daily )?(?:until|till?|to|through|tot) (?:${WEEKDAY}[\\s,]*)?(?=\\w)`,
+);
+
+/** Returns the day until which an exhibition runs that is on from this day. */
+function parseRunEnd(line: string, first: string) {
+  const match = RUNS_UNTIL.exec(line);
+  const [end] = match ? daysIn(line.slice(match.index + match[0].length)) : [];
+  const day = end?.from === 0 && realDay(end, dateAt(first)!);
+  return day && day > first && day <= addDays(first, LONGEST) ? day : null;
+}
+
 /** The first day that an announcement names; the next one, where it thanks for the last time as well. */
 export function parseDate(text: string, now: Date): string | null {
   if (!/\d/.test(text)) return null;
@@ -154,16 +170,15 @@ export function parseDate(text: string, now: Date): string | null {
   };
   const said = without(line, OTHER_DAYS);
   // "(he leaves on 1 Feb)"
-  return firstIn(without(said, /\([^()]*\)/g)) ?? firstIn(said) ?? firstIn(line);
+  const day = firstIn(without(said, /\([^()]*\)/g)) ?? firstIn(said);
+  // What runs until a day and names no other is on already.
+  return day ?? (parseRunEnd(line, today) ? today : firstIn(line));
 }
 
 /** What stands between two days of one event: " – Sun ", ", Sat ", " at 14:00 – " */
 const JOINED = new RegExp(
   `^[\\s,·]*(?:at\\s+)?(@)?\\s*(?:(${RUN})|${LIST})\\s*(?:(?:and|en)\\s+)?(?:(?:${WEEKDAY}|[a-z]{2})\\b[\\s,]*)?$`,
 );
-/** "5 Dec – 31 Jan" is one event; "30 – 2 Dec" is none that lasts a year. */
-const LONGEST = 100;
-
 /**
  * On which day it ends that begins on this one: "26–27 December", "Fri 13, Sat 14 & Sun 15 Nov", "31 Dec – 2 Jan". Of
  * nights, that is the morning after the last, unless it stands there with its hour; "31 Dec – 1 Jan" is one night.
@@ -175,6 +190,8 @@ export function parseLastDay(
   isNight = isPastMidnight,
 ): string | null {
   const line = daysOnly(text);
+  const runEnd = parseRunEnd(line, first);
+  if (runEnd) return runEnd;
   const days = daysIn(line).map((day) => ({ ...day, date: realDay(day, dateAt(first)!) }));
   const hasMonth = ({ from, to }: Written) => /[a-z/]/.test(line.slice(from, to));
   const begin = days.findIndex(({ date }) => date === first);

@@ -79,6 +79,8 @@ test.each([
   ['Grade 11, 12 December', '2025-12-12'],
   ['Hall 3, 6-8 December', '2025-12-06'],
   ['Fri 5, Sat 6 December', '2025-12-05'],
+  ['Clay & Bone. Runs until 27 November', '2025-10-01'],
+  ['Opening night 6 November. Runs until 27 November', '2025-11-06'],
 ])('date: %s', (text, day) => expect(parseDate(text, now)).toBe(day));
 
 test.each([
@@ -97,6 +99,10 @@ test.each([
   ['Sat 27 December, doors 20:00', null],
   ['28 December at 14:00 – Tuesday 30 December at 11:00, until', '2025-12-30'],
   ['Sun, Dec 28, 2025, 2 PM – Tue, Dec 30, 2025, 11 AM', '2025-12-30'],
+  ['Clay & Bone. Runs until 27 November', '2025-11-27'],
+  ['Opening night 6 November, 18:00. The exhibition runs till Sunday, 30 November', '2025-11-30'],
+  ['Opens 6 December, on show daily until 31/01/2026', '2026-01-31'],
+  ['Party 6 December. Early bird runs until 10 December', null],
 ])('last day: %s', (text, day) =>
   expect(parseLastDay(text, parseDate(text, now)!, text.includes('until'))).toBe(day),
 );

@@ -91,7 +91,7 @@ test('talent: tagged, found, followed, rated once by each, claimed by one', asyn
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
   // Tagged since the claim, it is their own name.
   await as(me);
-  const own = { ...tag, id: newId(), role: 'coach' };
+  const own = { ...tag, id: newId(), role: 'coach', accountId: other.id };
   await TalentEngine.tagGuest(own);
   await as(other);
   expect(await TalentEngine.removeGuest(tag.id)).toBe(false);
@@ -106,7 +106,10 @@ test('an act that has claimed its card is found before those that hosts made of 
   );
   const act = { full_name: 'DJ Lindo', created_by: me.id, user_id: me.id };
   const card = await world.backend.insert('players', act);
-  expect((await TalentEngine.searchPlayers('lindo'))?.[0].id).toBe(card);
+  expect((await TalentEngine.searchPlayers('lindo'))?.[0]).toMatchObject({
+    id: card,
+    account: { id: me.id, username: 'thandi' },
+  });
   await world.backend.sql(`delete from players where full_name = 'DJ Lindo'`);
 });
 

@@ -42,6 +42,8 @@ interface Tag {
   newName?: string;
   category?: string | null;
   sportType?: string | null;
+  /** The account of the card's owner, if the team means that account: they then count as a performer. */
+  accountId?: string;
 }
 
 interface TopSearch {
@@ -216,9 +218,21 @@ export const TalentEngine = {
   async searchPlayers(typed: string, limit = 12) {
     const text = searchText(typed);
     if (!text) return [];
-    return callRead('TalentEngine.searchPlayers', () =>
+    const found = await callRead('TalentEngine.searchPlayers', () =>
       backendClient.rpc('find_players', { p_text: text, p_limit: limit }),
     );
+    const owners = found?.flatMap(({ claimer_id }) => claimer_id ?? []) ?? [];
+    const accounts = owners.length
+      ? await callRead('TalentEngine.searchPlayers', () =>
+          backendClient.from('profiles').select('id, username').in('id', owners),
+        )
+      : [];
+    if (!accounts) return undefined;
+    return found?.map(({ claimer_id, ...player }) => ({
+      ...player,
+      /** The card's owner, if the viewer may see them. */
+      account: accounts.find(({ id }) => id === claimer_id) ?? null,
+    }));
   },
 
   /** What is left out stays as it is. */
@@ -256,7 +270,7 @@ export const TalentEngine = {
     callRead('TalentEngine.getYoungGuests', () => backendClient.rpc('young_guests', { p_event_id: eventId })),
 
   /** Somebody new gets an identity, and who plays competes: all of it is stored, or nothing. Raises why not. */
-  async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType }: Tag) {
+  async tagGuest({ id, eventId, playerId, role, teamSide, newName, category, sportType, accountId }: Tag) {
     await dataOf(
       twice(() =>
         backendClient.rpc('tag_guest', {
@@ -268,6 +282,7 @@ export const TalentEngine = {
           p_new_name: newName,
           p_category: category ?? undefined,
           p_sport_type: sportType ?? undefined,
+          p_user_id: accountId,
         }),
       ),
     );

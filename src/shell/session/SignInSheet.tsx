@@ -58,7 +58,7 @@ export default function SignInSheet({ reason, isNew, minAge, onClose }: DoorProp
     >
       {!!reason && step === 1 && (
         <Text variant="caption" style={styles.reason}>
-          {reason}
+          {mode === 'signup' ? reason.replace(/^Sign in\b/, 'Sign up') : reason}
         </Text>
       )}
       {step === 1 && (

@@ -2,8 +2,16 @@ import { storage } from '../../core/store/storage';
 
 const KEY = '@zuzez_has_signed_in';
 
-/** Whether an account was ever signed in on this device: without one, a guest is offered the sign-up first. */
+let hasAccount = false;
+void storage.get(KEY).then((value) => {
+  hasAccount ||= value === '1';
+});
+
+/** Whether an account was ever made or signed in on this device: without one, a guest is offered the sign-up first. */
 export const knownDevice = {
-  remember: () => void storage.set(KEY, '1'),
-  hasSignedIn: async () => (await storage.get(KEY)) === '1',
+  remember() {
+    hasAccount = true;
+    void storage.set(KEY, '1');
+  },
+  hasAccount: () => hasAccount,
 };

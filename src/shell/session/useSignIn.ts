@@ -17,6 +17,7 @@ import {
   signInProblem,
   USERNAME_RULE,
 } from './accountRules';
+import { knownDevice } from './knownDevice';
 import { useAuth } from './useAuth';
 
 export type Mode = 'signin' | 'signup';
@@ -54,7 +55,7 @@ export const limitText = (minAge: number) => `Your event is for ages ${minAge} a
 export type Fields = typeof EMPTY & { wantsEmail: boolean };
 
 interface SignInOptions {
-  /** Begins with making an account. */
+  /** Begins with the sign-up, also on a device that has an account. */
   isNew?: boolean;
   /** The age limit of the event that the account is made for: without a birthday its RSVP would be refused. */
   minAge?: number;
@@ -65,7 +66,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
   const { user, refreshProfile, updateProfile } = useAuth();
   const userId = user?.id;
   const [fields, setFields] = useState<Fields>(() => ({ ...EMPTY, wantsEmail: wantsEmailLast }));
-  const [mode, setMode] = useState<Mode>(isNew ? 'signup' : 'signin');
+  const [mode, setMode] = useState<Mode>(() => (isNew || !knownDevice.hasAccount() ? 'signup' : 'signin'));
   const [nextMode, setNextMode] = useState<Mode | null>(null);
   const [step, setStep] = useState<Step>(1);
   const [busy, startWork, endWork] = useBusy();
@@ -192,6 +193,7 @@ export function useSignIn(onClose: () => void, { isNew = false, minAge = 0 }: Si
         fail(answer.problem);
         return setKnown(answer.isKnown);
       }
+      knownDevice.remember();
       const { signedIn, handle } = answer;
       const wanted = cleanUsername(fields.username);
       const isLost = handle.toLowerCase() !== wanted.toLowerCase();

@@ -9,6 +9,7 @@ import { sportOf } from '../../data/sport/sportRegistry';
 import { playerName, talentKind } from '../../data/sport/talentConfig';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import type { DoorProps } from '../../shell/doors';
+import { chooseFrom } from '../../ui/overlay/ask';
 
 export type Guest = NonNullable<Awaited<ReturnType<typeof readGuests>>>[number];
 export type Found = NonNullable<Awaited<ReturnType<typeof TalentEngine.searchPlayers>>>[number];
@@ -25,6 +26,26 @@ async function readGuests(eventId: string) {
 
 /** Somebody to tag: found, or a new name. */
 export type Candidate = Found | { newName: string };
+
+/** Anybody can claim a card, so the host decides whether its owner is the person who performs. */
+const askForAccount = (name: string, username: string) =>
+  chooseFrom({
+    title: `Is @${username} the ${name} you mean?`,
+    items: [
+      {
+        key: 'account',
+        label: `Yes, tag @${username}`,
+        caption: 'Their account is on the line-up, and they get in free.',
+        icon: 'user-check',
+      },
+      {
+        key: 'name',
+        label: 'Tag only the name',
+        caption: 'If you don’t know whether this account is theirs.',
+        icon: 'type',
+      },
+    ],
+  });
 
 /** The guest list of one event, as its organiser changes it. */
 export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests'>, 'onClose'>) {
@@ -56,9 +77,10 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
 
     /** Answers whether the person is on the list. */
     async add(candidate: Candidate, role: string, teamSide: Side): Promise<boolean> {
-      if (!startAdding()) return false;
       const newName = 'newName' in candidate ? candidate.newName : undefined;
       const found = 'newName' in candidate ? null : candidate;
+      const choice = found?.account ? await askForAccount(playerName(found), found.account.username) : 'name';
+      if (!choice || !startAdding()) return false;
       const of = `${found?.id ?? newName} ${role}`;
       const ids = unsure?.of === of ? unsure : { of, id: newId(), playerId: found?.id ?? newId() };
       setAdding(found?.id ?? 'new');
@@ -69,6 +91,7 @@ export function useEventGuests({ event, onChanged }: Omit<DoorProps<'eventGuests
           role,
           teamSide,
           newName,
+          accountId: choice === 'account' ? found?.account?.id : undefined,
           category: kind,
           sportType: kind === 'sport' && sport !== 'other' ? sport : null,
         });
