@@ -1,3 +1,6 @@
+// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+'use no memo';
+
 import { useEffect, useRef, useState } from 'react';
 import { AppState, StyleSheet, View } from 'react-native';
 import { backAgain, shortBreak } from '../core/backend/backAgain';

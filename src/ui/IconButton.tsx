@@ -1,3 +1,6 @@
+// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+'use no memo';
+
 import { ActivityIndicator, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
 import { on, useRoles } from '../theme';
 import { Icon } from './Icon';

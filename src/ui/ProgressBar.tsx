@@ -1,3 +1,6 @@
+// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+'use no memo';
+
 import { type StyleProp, StyleSheet, View, type ViewStyle } from 'react-native';
 import { useRoles } from '../theme';
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import type { FoundPerson } from '../../data/events/feeds/feedManager';
+import type { FoundPerson } from '../../data/events/feeds/searchAll';
 import { wholeScore } from '../../data/people/ranks';
 import type { Event } from '../../data/records';
 import { openEvent, openProfile } from '../../shell/doors';

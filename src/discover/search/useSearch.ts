@@ -1,7 +1,8 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { useLatest } from '../../core/hooks/useLatest';
 import type { Wanted } from '../../data/events/feeds/eventQuery';
-import { FeedManager, type Found } from '../../data/events/feeds/feedManager';
+import { FeedManager } from '../../data/events/feeds/feedManager';
+import type { Found } from '../../data/events/feeds/searchAll';
 import { useBackOnline } from '../../device/network/useBackOnline';
 import { readListed } from '../../eventkit/reads';
 import type { LoadState } from '../../ui/ListStates';

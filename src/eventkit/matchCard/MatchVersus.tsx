@@ -1,3 +1,6 @@
+// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+'use no memo';
+
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { alpha, TITLE_GROWTH, useRoles } from '../../theme';

@@ -1,3 +1,6 @@
+// Renders rarely or is a leaf: compiled memoisation would only add code to the first download.
+'use no memo';
+
 import { useEffect, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { tell } from '../../core/tell';

@@ -8,9 +8,9 @@ import { outdated } from '../../kit/outdated';
 import { dedupe, QueryCache } from '../../kit/queryCache';
 import { AUTHOR_COLUMNS, EVENT_WITH_AUTHOR, type Event } from '../../records';
 import { askPlans } from '../door/ownTickets';
-import { normalizeEvent, normalizeEvents } from '../normalizeEvent';
+import { normalizeEvent } from '../normalizeEvent';
 import { latestFirst, markFriendsEvents, upcomingEvents } from './dayOrder';
-import { askedFor, type Hosts, searchText, selectEvents, selectFollowedIds, type Wanted } from './eventQuery';
+import { type Hosts, searchText, selectFollowedIds, type Wanted } from './eventQuery';
 import {
   byDayOf,
   type FeedPage,
@@ -23,7 +23,7 @@ import {
   selectPage,
   shownRows,
 } from './feedPage';
-import { typedDay } from './typedDay';
+import type { Found } from './searchAll';
 
 const CARD_COLUMNS =
   'id, title, description, media, cover_url, vibe_count, rsvp_count, event_date, event_time, venue_name, category, categories, ends_on, stands_last, author_id, lat, lon, price, created_at, new_since, is_verified, contact_phone, contact_email, age_min, age_max, tags, ticket_url, capacity, max_attendees, is_sold_out, going, status, deleted_at, rsvp_tiers, full_tiers';
@@ -120,39 +120,10 @@ export const FeedManager = {
     return readFeatured(request);
   },
 
-  /** Coming events first, and people. Undefined when it could not be read. */
+  /** Finds coming events and people; undefined when the request failed. */
   async searchAll(typed: string, wanted?: Wanted): Promise<Found | undefined> {
-    const text = searchText(typed);
-    if (!text) return { events: [], users: [] };
-    const everywhere = async () => {
-      const people = searchPeople(text).then(({ data }) => (data ?? []) as FoundPerson[]);
-      const events = backendClient
-        .rpc('search_events_fts', {
-          search_query: text,
-          limit_count: 20,
-          p_day: typedDay(text, new Date()),
-          ...askedFor(wanted),
-        })
-        .select('*, profiles(id, username, avatar_url)');
-      return answerAs(events, async (rows): Promise<Found> => {
-        return { events: normalizeEvents(rows), users: await people };
-      });
-    };
-    const eventsAlone = (columns: string) => () =>
-      answerAs(
-        selectEvents(columns, { text, wanted }).order('vibe_count', { ascending: false }).limit(15),
-        (rows): Found => ({ events: normalizeEvents(rows), users: [] }),
-      );
-    const found = await callRead(
-      'FeedManager.searchAll',
-      wholeOrFewer(
-        everywhere,
-        eventsAlone('id, title, media, vibe_count, event_date, venue_name, category, categories'),
-      ),
-      undefined,
-      { attemptsPerTier: 2, baseMs: 200 },
-    );
-    return found ?? undefined;
+    const { searchAll } = await import('./searchAll');
+    return searchAll(typed, wanted);
   },
 
   /** Null when there is no such event for the viewer, undefined when it could not be read. */
@@ -177,23 +148,3 @@ export const FeedManager = {
   /** To be called when events were written: cached pages, and the given event, are out of date. */
   invalidate: (eventId?: string | null) => outdated('event', { eventId }),
 };
-
-const searchPeople = (text: string) =>
-  backendClient
-    .rpc('search_people', { p_query: text, p_limit: 10 })
-    .select('id, username, display_name, avatar_url, bio, location, vibe_score');
-
-export interface Found {
-  events: Event[];
-  users: FoundPerson[];
-}
-
-export interface FoundPerson {
-  id: string;
-  username: string;
-  display_name: string | null;
-  avatar_url: string | null;
-  bio: string | null;
-  location: string | null;
-  vibe_score: number;
-}
