@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
-import { shortDate } from '../core/time/dates';
-import { isOver } from '../data/events/eventHours';
+import { shortDate, weekdayName } from '../core/time/dates';
+import { hasBegun, isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { ANSWERS } from '../eventkit/answer/answers';
 import { getCategoryColor, getEventCategoryLabel } from '../eventkit/categories';
@@ -12,12 +12,12 @@ import { vibing } from '../eventkit/eventText';
 import { isCalledOff } from '../eventkit/isOff';
 import { usePlaceText } from '../eventkit/otherCity';
 import { PlaceText } from '../eventkit/PlaceText';
-import { RADIUS, SIGNAL, SPACING, useRoles } from '../theme';
+import { ROW_GAP, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
+import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
 
-const PICTURE = 76;
-const MOST_LABELS = 2;
+const PICTURE = 64;
 
 export interface CalEventCardProps {
   event: Event;
@@ -26,120 +26,119 @@ export interface CalEventCardProps {
   onPress: (event: Event) => void;
 }
 
-/** An event in a list by day, and among what a search found. */
+/** An event in a list by day, and among search results: the time first, then the picture. */
 export function CalEventCard({ event: listed, showDate = false, onPress }: CalEventCardProps) {
   const event = useEvent(listed);
   const { answer } = useMarks(event.id);
   const roles = useRoles();
-  const isPassed = isOver(event, useMinute());
-  const color = event.category_color || getCategoryColor(event.category);
+  const now = useMinute();
+  const isPassed = isOver(event, now);
+  const isOn = !isPassed && !isCalledOff(event) && hasBegun(event, now);
   const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
   const state = isCalledOff(event) ? 'Cancelled' : isPassed ? 'Passed' : null;
   const category = event.category && getEventCategoryLabel(event);
   const labels = [
-    state && { text: state, color: state === 'Cancelled' ? roles.danger : '#9ca3af' },
+    state && { text: state, color: state === 'Cancelled' ? roles.danger : roles.muted },
     own && { text: own.label, color: answer === 'maybe' ? SIGNAL.warning : SIGNAL.success },
-    category && { text: category, color },
+    category && { text: category, color: event.category_color || getCategoryColor(event.category) },
   ].filter((label) => !!label);
   const title = event.title || 'Untitled Yolv';
   const day = showDate ? shortDate(event.event_date, { weekday: true }) : '';
   const place = usePlaceText(event);
-  const where = !!place && (
-    <View style={[styles.fact, styles.long]}>
-      <Icon name="map-pin" size={13} color="muted" />
-      <PlaceText event={event} variant="caption" />
-    </View>
-  );
   return (
-    <View
-      style={[
-        styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
-      ]}
-    >
-      <View style={styles.inside}>
-        <View style={[styles.bar, { backgroundColor: isPassed ? '#9ca3af' : color }]} />
-      </View>
-      <EventRow
-        title={title}
-        titleLines={2}
-        picture={eventImageUrl(event)}
-        size={PICTURE}
-        isFaded={isPassed}
-        label={[
-          title,
-          day,
-          event.event_time,
-          place,
-          ...labels.map(({ text }) => text),
-          `${vibing(event)} vibing`,
-        ]
-          .filter(Boolean)
-          .join(', ')}
-        onPress={() => onPress(event)}
-        style={styles.row}
-      >
-        <View style={styles.line}>
+    <EventRow
+      title={title}
+      titleLines={2}
+      picture={eventImageUrl(event)}
+      size={PICTURE}
+      isFaded={isPassed}
+      label={[
+        title,
+        day,
+        event.event_time,
+        isOn && 'now',
+        place,
+        ...labels.map(({ text }) => text),
+        `${vibing(event)} vibing`,
+      ]
+        .filter(Boolean)
+        .join(', ')}
+      onPress={() => onPress(event)}
+      start={
+        <View style={styles.when}>
           {!!day && (
-            <Text variant="small" color="primaryInk" style={styles.whole}>
-              {day}
-            </Text>
+            <>
+              <Text variant="small">{weekdayName(event.event_date).slice(0, 3)}</Text>
+              <Text variant="small" color={isPassed ? 'muted' : 'primaryInk'} style={styles.heavy}>
+                {shortDate(event.event_date)}
+              </Text>
+            </>
           )}
           {!!event.event_time && (
-            <View style={styles.fact}>
-              <Icon name="clock" size={13} color="muted" />
-              <Text variant="caption">{event.event_time}</Text>
-            </View>
+            <Text
+              variant={day ? 'small' : 'row'}
+              color={day || isPassed ? 'muted' : 'text'}
+              style={[styles.time, !day && styles.heavy]}
+            >
+              {event.event_time}
+            </Text>
           )}
-          {!showDate && where}
+          {isOn && (
+            <Text variant="small" color={roles.ink(SIGNAL.success)}>
+              now
+            </Text>
+          )}
         </View>
-        {showDate && where}
-        <View style={[styles.line, styles.foot]}>
-          <View style={styles.labels}>
-            {labels.slice(0, MOST_LABELS).map((label) => (
-              <View key={label.text} style={[styles.label, { backgroundColor: roles.soft(label.color) }]}>
-                <Text variant="over" numberOfLines={1} color={roles.softInk(label.color)}>
-                  {label.text}
-                </Text>
-              </View>
-            ))}
-          </View>
-          <Icon name="zap" size={14} color="primaryInk" />
-          <Text variant="label" color="primaryInk">
-            {vibing(event)}
-          </Text>
-        </View>
-      </EventRow>
-    </View>
+      }
+      style={[styles.row, { borderBottomColor: roles.line }]}
+    >
+      {!!place && <PlaceText event={event} variant="caption" />}
+      <View style={styles.foot}>
+        <Text variant="over" numberOfLines={1} style={styles.labels}>
+          {labels.map(({ text, color }, index) => (
+            <Text key={text} variant="over" color={roles.ink(color)}>
+              {index ? `\u2002${text}` : text}
+            </Text>
+          ))}
+        </Text>
+        <Icon name="zap" size={14} color="muted" />
+        <Text variant="label" color="muted">
+          {vibing(event)}
+        </Text>
+      </View>
+    </EventRow>
   );
 }
 
+/** The shape of a row that is on its way. */
+export const EventRowSkeleton = () => (
+  <View style={[styles.row, styles.skeleton]}>
+    <View style={styles.when}>
+      <Skeleton width={40} height={14} />
+    </View>
+    <Skeleton width={PICTURE} height={PICTURE} radius={12} />
+    <View style={styles.lines}>
+      <Skeleton width="70%" height={14} />
+      <Skeleton width="50%" height={10} />
+      <Skeleton width="35%" height={10} />
+    </View>
+  </View>
+);
+
 const styles = StyleSheet.create({
-  card: { borderWidth: 1, borderRadius: RADIUS.glass },
-  // The row's own ring reaches beyond the card.
-  inside: { position: 'absolute', inset: 0, borderRadius: RADIUS.glass - 1, overflow: 'hidden' },
-  bar: { width: 4, height: '100%' },
-  row: { paddingVertical: 12, paddingLeft: 15, paddingRight: 13, borderRadius: RADIUS.glass },
-  line: { width: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
-  foot: { marginTop: SPACING.xs, gap: SPACING.xs },
-  fact: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
-  long: { flexShrink: 1, minWidth: 0 },
-  whole: { flexShrink: 0 },
-  // What does not fit beside the first one wraps out of sight.
-  labels: {
-    flex: 1,
-    minWidth: 0,
-    height: 22,
-    flexDirection: 'row',
-    flexWrap: 'wrap',
-    gap: SPACING.xs,
-    overflow: 'hidden',
+  row: {
+    minHeight: 88,
+    alignItems: 'flex-start',
+    paddingTop: 12,
+    paddingBottom: 11,
+    borderBottomWidth: 1,
+    borderRadius: 0,
   },
-  label: {
-    height: 22,
-    maxWidth: '100%',
-    justifyContent: 'center',
-    paddingHorizontal: 8,
-    borderRadius: RADIUS.badge,
-  },
+  when: { minWidth: 46, flexShrink: 0 },
+  time: { fontVariant: ['tabular-nums'] },
+  heavy: { fontWeight: '800' },
+  foot: { width: '100%', flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  labels: { flex: 1, minWidth: 0 },
+  skeleton: { flexDirection: 'row', gap: ROW_GAP, borderBottomColor: 'transparent' },
+  lines: { flex: 1, gap: SPACING.sm, paddingTop: SPACING.xs },
 });

@@ -24,6 +24,8 @@ interface EventRowProps {
   over?: ReactNode;
   /** What stands under the title. */
   children?: ReactNode;
+  /** What stands before the picture. */
+  start?: ReactNode;
   /** What stands at the row's end. */
   end?: ReactNode;
   onPress: () => void;
@@ -41,15 +43,18 @@ export function EventRow({
   badge,
   over,
   children,
+  start,
   end,
   onPress,
   style,
 }: EventRowProps) {
   return (
     <PressableScale accessibilityLabel={label} scaleTo={0.98} onPress={onPress} style={[styles.row, style]}>
+      {start}
       <View>
         <SmartImage
-          source={thumb.thumbnail(picture)}
+          source={thumb.row(picture)}
+          contentPosition="top"
           style={{ width: size, height: size, borderRadius: 12, opacity: isFaded ? PASSED : 1 }}
         />
         <View style={styles.badge}>{badge}</View>

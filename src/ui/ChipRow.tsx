@@ -43,12 +43,16 @@ export type ChipRowProps<K extends string> = Choice<K> & {
   /** Switches what the screen shows (a mode, a ranking, tabs): the selected pill is solid. */
   view?: boolean;
   small?: boolean;
+  /** Less room at the pills' sides. */
+  dense?: boolean;
   /** Several lines in place of one that scrolls. */
   wrap?: boolean;
   /** The strip reaches the edge of a container that is padded by this much. */
   bleed?: number;
   /** Where the first pill starts. */
   gutter?: number;
+  /** What stands before the pills in the same strip. */
+  before?: ReactNode;
   /** What follows the pills in the same strip. */
   after?: ReactNode;
   /** A control that stays put at the end while the pills fade out under it. */
@@ -63,9 +67,11 @@ export function ChipRow<K extends string>({
   all,
   view = false,
   small,
+  dense,
   wrap,
   bleed = 0,
   gutter = wrap ? 0 : bleed || GUTTER,
+  before,
   after,
   end,
   style,
@@ -74,6 +80,7 @@ export function ChipRow<K extends string>({
   const roles = useRoles();
   const strip = useRef<ScrollViewInstance>(null);
   const places = useRef(new Map<K, { x: number; width: number }>());
+  const groupX = useRef(gutter);
   const width = useRef(0);
   const revealed = useRef(false);
   const many = choice.mode === 'many';
@@ -90,7 +97,7 @@ export function ChipRow<K extends string>({
   const reveal = (key: K, animated: boolean) => {
     const place = places.current.get(key);
     if (!place) return;
-    const x = gutter + place.x - (width.current - place.width) / 2;
+    const x = groupX.current + place.x - (width.current - place.width) / 2;
     strip.current?.scrollTo({ x: Math.max(0, x), animated });
   };
 
@@ -100,7 +107,7 @@ export function ChipRow<K extends string>({
     const place = chosen && places.current.get(chosen.key);
     if (revealed.current || !place || !width.current) return;
     revealed.current = true;
-    if (place.x + place.width + 2 * gutter > width.current) reveal(chosen.key, false);
+    if (groupX.current + place.x + place.width + gutter > width.current) reveal(chosen.key, false);
   };
 
   // Something else may choose, out of sight.
@@ -123,6 +130,7 @@ export function ChipRow<K extends string>({
       soft={!view}
       quiet={key === all}
       small={small}
+      dense={dense}
       onPress={() => {
         press(key);
         if (!wrap) reveal(key, true);
@@ -160,7 +168,14 @@ export function ChipRow<K extends string>({
         style={styles.strip}
         contentContainerStyle={[styles.pills, { paddingLeft: gutter, paddingRight: end ? 24 : gutter }]}
       >
-        <View {...group} style={styles.group}>
+        {before}
+        <View
+          {...group}
+          onLayout={({ nativeEvent }) => {
+            groupX.current = nativeEvent.layout.x;
+          }}
+          style={styles.group}
+        >
           {pills}
         </View>
         {after}

@@ -25,6 +25,8 @@ export type PillProps = {
   /** For a pill that unfolds something. */
   expanded?: boolean;
   small?: boolean;
+  /** Less room at the sides, where many share a row. */
+  dense?: boolean;
   disabled?: boolean;
   onPress?: () => void;
   /** How a screen reader names the choice it belongs to. */
@@ -47,6 +49,7 @@ export function Pill({
   soft = false,
   quiet = false,
   small = false,
+  dense = false,
   expanded,
   disabled,
   onPress,
@@ -66,6 +69,7 @@ export function Pill({
   const frame = [
     styles.pill,
     small && styles.small,
+    dense && styles.dense,
     { backgroundColor: ground, borderColor: selected && soft ? roles.tintLine : 'transparent' },
     style,
   ];
@@ -130,6 +134,7 @@ const styles = StyleSheet.create({
     maxWidth: '100%',
   },
   small: { minHeight: 32, borderRadius: 16, paddingHorizontal: 11 },
+  dense: { paddingHorizontal: 11 },
   swatch: { width: 12, height: 12, borderRadius: 6, borderWidth: 1 },
   label: { flexShrink: 1 },
 });

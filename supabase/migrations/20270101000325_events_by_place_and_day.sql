@@ -273,17 +273,19 @@ language sql stable security definer set search_path = '' as $$
   order by listed.day
 $$;
 
--- Returns a page of events by time, with those that were over at the given moment last, and the total. Further pages pass the first page's
--- moment. A single day also lists events that began earlier, after its own. One host gets five places, further events are listed last
--- (stands_behind): a shop with fifty offers would fill the evening.
+-- Returns a page of events by day and time, with those that were over at the given moment last, and the total. With a position, each day
+-- lists the events around it first. Further pages pass the first page's moment and position. A single day also lists events that began
+-- earlier, after its own. One host gets five places, further events are listed last (stands_behind): a shop with fifty offers would fill
+-- the evening.
 create function events_by_time(
   p_from date, p_to date, p_categories text[] default null, p_free boolean default false,
-  p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now()
+  p_limit integer default 40, p_offset integer default 0, p_at timestamptz default now(),
+  p_lat double precision default null, p_lon double precision default null
 ) returns jsonb
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
-    select e.id, case when e.event_date < p_from then p_from - e.event_date else 0 end as days_on, e.event_date,
-      e.author_id, e.stands_last,
+    select e.id, greatest(e.event_date, p_from) as day, greatest(p_from - e.event_date, 0) as days_on,
+      not app.is_around(p_lat, p_lon, e.lat, e.lon) as is_far, e.author_id, e.stands_last,
       coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Calculate the end only for the latest nights.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
@@ -303,13 +305,13 @@ language sql stable security definer set search_path = '' as $$
   page as (
     select c.*, c.id in (select many.id from counted many where many.place > 5) as stands_behind
     from chosen c
-    order by c.is_over, c.days_on, c.event_date, c.stands_last, stands_behind, c.event_time, c.id
+    order by c.is_over, c.day, c.is_far, c.days_on, c.stands_last, stands_behind, c.event_time, c.id
     limit least(greatest(p_limit, 0), 100) offset greatest(p_offset, 0))
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
       select jsonb_agg(app.event_brief(e) || jsonb_build_object('stands_behind', page.stands_behind)
-        order by page.is_over, page.days_on, page.event_date, page.stands_last, page.stands_behind, page.event_time, page.id)
+        order by page.is_over, page.day, page.is_far, page.days_on, page.stands_last, page.stands_behind, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
 

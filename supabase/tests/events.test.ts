@@ -3247,6 +3247,51 @@ describe('finding events', () => {
     await backend.sql(`delete from events where title = 'Crowd'`);
   });
 
+  test('events_by_time lists events within 100 km first on each day, and past events last', async () => {
+    const [first, second] = [daysAhead(0), daysAhead(1)];
+    const soweto = { lat: -26.25, lon: 27.85 };
+    const capeTown = { lat: -33.92, lon: 18.42 };
+    const kind = { category: 'nearfirst' };
+    const late = { event_time: '23:58', end_date: null, end_time: null };
+    await post({ ...kind, ...late, title: 'Near', event_date: first, ...soweto, event_time: '23:59' });
+    await post({ ...kind, ...late, title: 'Far', event_date: first, ...capeTown });
+    await post({ ...kind, ...late, title: 'Nowhere', event_date: first, event_time: '23:57' });
+    await post({ ...kind, title: 'Far tomorrow', event_date: second, ...capeTown, event_time: '08:00' });
+    await post({ ...kind, title: 'Near tomorrow', event_date: second, ...soweto, event_time: '21:00' });
+    await post({
+      ...kind,
+      title: 'Over',
+      event_date: second,
+      ...soweto,
+      event_time: '05:00',
+      end_time: '06:00',
+    });
+    await backend.sql(`update events set stands_last = false where category = 'nearfirst'`);
+    const titles = async (more: object) => {
+      const days = { p_from: first, p_to: first, p_categories: ['nearfirst'] };
+      const { events } = await done(backend.guest().rpc('events_by_time', { ...days, ...more }));
+      return events.map(({ title }: any) => title);
+    };
+    const near = { p_lat: -26.2, p_lon: 28 };
+    expect(await titles({})).toEqual(['Nowhere', 'Far', 'Near']);
+    expect(await titles(near)).toEqual(['Near', 'Nowhere', 'Far']);
+    expect(await titles({ ...near, p_limit: 1, p_offset: 1 })).toEqual(['Nowhere']);
+    const noon = { p_at: `${second}T12:00:00+02:00` };
+    expect(await titles({ ...near, ...noon, p_from: second, p_to: second })).toEqual([
+      'Near tomorrow',
+      'Far tomorrow',
+      'Over',
+    ]);
+    expect(await titles({ ...near, p_to: second })).toEqual([
+      'Near',
+      'Nowhere',
+      'Far',
+      'Over',
+      'Near tomorrow',
+      'Far tomorrow',
+    ]);
+  });
+
   test('a shop that enters all its offers stands on the list of their day five times before the others', async () => {
     const [day, shop] = ['2031-05-01', await backend.person('list.shop')];
     const offers = Array.from({ length: 7 }, (_, at) => ({ title: `Offer ${at}`, event_time: `1${at}:00` }));

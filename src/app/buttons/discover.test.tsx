@@ -47,7 +47,7 @@ test.each([
     'Try again',
     'Nothing found for “Zebra”',
   ],
-  ['Lineup', 'Search events', 'Search unavailable', 'Retry', 'No yolvs match “Zebra”'],
+  ['Lineup > Search events', 'Search events', 'Search unavailable', 'Retry', 'No yolvs match “Zebra”'],
   ['Explore', 'Search events, artists, and venues', 'Search unavailable', 'Retry', 'No results for "Zebra"'],
 ])('a search in %s tells a failure from finding nothing', async (way, field, problem, again, nothing) => {
   const [me] = await app.people(`fan_of_${way.slice(0, 3)}`);

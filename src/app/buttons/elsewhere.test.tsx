@@ -155,7 +155,7 @@ test('a list that is read now shows the new hour of an event that was put off wh
 
   const list = (
     <AuthContext value={{ user: { id: fan.id } } as AuthState}>
-      <UpcomingStrip turn={0} onSelect={() => {}} />
+      <UpcomingStrip day={localDay()} turn={0} onSelect={() => {}} />
     </AuthContext>
   );
   const { unmount } = render(list, { wrapper: ThemeProvider });

@@ -8324,6 +8324,8 @@ export type Database = {
           p_limit?: number;
           p_offset?: number;
           p_at?: string;
+          p_lat?: number;
+          p_lon?: number;
         };
         Returns: Json;
       };

@@ -38,6 +38,8 @@ export const thumb = {
   cover: <T>(url: T) => storageThumb(url, 800, 420),
   coverSm: <T>(url: T) => storageThumb(url, 400, 210),
   thumbnail: <T>(url: T) => storageThumb(url, 300, 200),
+  /** For a square in a row, which shows the top of a poster. */
+  row: <T>(url: T) => storageThumb(url, 300),
   /** The whole picture: its height follows. */
   feed: <T>(url: T) => storageThumb(url, 900, undefined, 62),
 };

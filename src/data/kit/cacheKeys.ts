@@ -20,7 +20,7 @@ interface Reads {
   happening_now: [];
   this_week: [];
   cal: [month: string];
-  upcoming: [limit: number];
+  upcoming: [limit: number, withoutDay: string];
   category_counts: [];
   trending: [limit: number];
   rising: [limit: number];

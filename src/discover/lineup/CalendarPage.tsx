@@ -1,7 +1,7 @@
 import { useState } from 'react';
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { hasDoor } from '../../shell/doors';
-import { Button } from '../../ui/Button';
+import { SPACING } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
@@ -35,8 +35,15 @@ function Calendar() {
   const { wide } = useWindow();
   const lineup = useLineup();
   const [typed, setTyped] = useState('');
+  const [isSearchOpen, setSearchOpen] = useState(false);
   const search = useSearch(typed, SHORTEST, wantedBy(lineup.filter));
   const { day, today, month, numbers, ofDay } = lineup;
+
+  const isSearching = !wide && (isSearchOpen || !!typed);
+  const closeSearch = () => {
+    setTyped('');
+    setSearchOpen(false);
+  };
 
   const field = (
     <SearchField
@@ -44,20 +51,30 @@ function Calendar() {
       onChangeText={setTyped}
       label="Search events"
       placeholder={wide ? 'Search all yolvs — title, venue, city…' : 'Search events…'}
-      style={wide && styles.field}
+      pill={!wide}
+      autoFocus={!wide}
+      style={wide ? styles.field : styles.grow}
     />
   );
-  const head = (
+  const head = isSearching ? (
+    <View style={styles.search}>
+      {field}
+      <IconButton icon="x" size={40} label="Close search" onPress={closeSearch} />
+    </View>
+  ) : (
     <ScreenHeader
       title="Lineup"
       caption="Your Yolv Schedule"
       gutter={0}
       actions={
         <>
-          {wide && field}
-          {!isInMonth(today, month) && <Button kind="small" label="Today" onPress={lineup.goToToday} />}
+          {wide ? (
+            field
+          ) : (
+            <IconButton icon="search" size={40} label="Search events" onPress={() => setSearchOpen(true)} />
+          )}
           {hasDoor('postEvent') && (
-            <IconButton kind="framed" icon="plus" label="Add a Yolv" onPress={lineup.post} />
+            <IconButton kind="framed" icon="plus" size={40} label="Add a Yolv" onPress={lineup.post} />
           )}
         </>
       }
@@ -74,8 +91,13 @@ function Calendar() {
     </>
   );
 
-  const parts = { lineup, search, head, fault, dayHead };
-  return wide ? <MonthBesideDay {...parts} /> : <MonthAboveDay {...parts} field={field} />;
+  const onToday = isInMonth(today, month) ? undefined : lineup.goToToday;
+  const parts = { lineup, search, head, fault, dayHead, onToday };
+  return wide ? <MonthBesideDay {...parts} /> : <MonthAboveDay {...parts} />;
 }
 
-const styles = StyleSheet.create({ field: { width: 420, flexShrink: 1 } });
+const styles = StyleSheet.create({
+  field: { width: 420, flexShrink: 1 },
+  grow: { flex: 1 },
+  search: { minHeight: 52, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+});

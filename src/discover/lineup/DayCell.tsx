@@ -39,7 +39,7 @@ export function DayCell({ day, isSelected, isToday, hasEvents, isStop, onSelect 
           <Text
             variant="cardBody"
             color={isSelected ? 'onPrimary' : isToday ? 'primaryInk' : hasEvents ? 'text' : 'muted'}
-            style={[styles.number, (isSelected || isToday) && styles.heavy]}
+            style={[styles.number, hasEvents && styles.bold, (isSelected || isToday) && styles.heavy]}
           >
             {dayNumber(day)}
           </Text>
@@ -67,6 +67,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   number: { lineHeight: 18, fontVariant: ['tabular-nums'] },
+  bold: { fontWeight: '700' },
   heavy: { fontWeight: '900' },
   dot: { width: 4, height: 4, borderRadius: 2, marginTop: 1 },
 });

@@ -3,8 +3,11 @@ import { hasDoor, openSignIn } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
-import { Skeleton } from '../../ui/Skeleton';
+import { EventRowSkeleton } from '../CalEventCard';
 import type { Lineup } from './useLineup';
+
+/** Fills a phone's screen, so that nothing below moves when the day is there. */
+const BLOCKS = 5;
 
 /** What stands in the place of a day's events, or over them when newer ones could not be read. */
 export function DayState({ lineup }: { lineup: Lineup }) {
@@ -17,9 +20,10 @@ export function DayState({ lineup }: { lineup: Lineup }) {
   if (rows.length) return null;
   if (state === 'loading' || total) {
     return (
-      <View role="status" aria-busy aria-label="Loading" style={styles.blocks}>
-        <Skeleton height={102} radius={18} />
-        <Skeleton height={102} radius={18} />
+      <View role="status" aria-busy aria-label="Loading">
+        {Array.from({ length: BLOCKS }, (_, index) => (
+          <EventRowSkeleton key={index} />
+        ))}
       </View>
     );
   }
@@ -56,6 +60,5 @@ export function DayState({ lineup }: { lineup: Lineup }) {
 }
 
 const styles = StyleSheet.create({
-  blocks: { gap: SPACING.md },
   empty: { paddingVertical: SPACING.lg },
 });

@@ -3,29 +3,30 @@ import type { ReactElement, Ref } from 'react';
 import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { openEvent } from '../../shell/doors';
-import { GUTTER, PAGE_END, ROW_GAP, SPACING } from '../../theme';
+import { GUTTER, PAGE_END } from '../../theme';
 import { InlineError } from '../../ui/InlineError';
 import { PullToRefresh } from '../../ui/PullToRefresh';
 import { rowNames } from '../../ui/rowNames';
-import { SectionHeader } from '../../ui/SectionHeader';
-import { Skeleton } from '../../ui/Skeleton';
-import { CalEventCard } from '../CalEventCard';
-import { countOf, firstDay, monthName } from './days';
-import { MonthStats } from './MonthStats';
+import { Text } from '../../ui/Text';
+import { CalEventCard, EventRowSkeleton } from '../CalEventCard';
+import { MonthRow } from './MonthRow';
 import { UpcomingStrip } from './UpcomingStrip';
 import type { Lineup } from './useLineup';
 
 type Row =
   | { key: string; kind: 'event'; event: Event; isOfDay: boolean }
-  | { key: string; kind: 'more' | 'upcoming' | 'month' | 'fault' };
+  | { key: string; kind: 'rail' | 'more' | 'upcoming' | 'month' | 'none' | 'fault' };
 
 const NAMES = rowNames<Row>(
   ({ key }) => key,
   ({ kind }) => kind,
 );
 
-/** The day's events, then what begins next and the whole month. */
-function rowsOf({ ofDay, ofMonth, figures }: Lineup): Row[] {
+/** So many of the day's events come before what is hottest. */
+const BEFORE_RAIL = 5;
+
+/** The day's events, what begins next, and the whole month once unfolded. */
+function rowsOf({ ofDay, ofMonth, figures, isMonthListed }: Lineup, hasRail: boolean): Row[] {
   const cards = (events: Event[], isOfDay: boolean) =>
     events.map(
       (event): Row => ({
@@ -35,24 +36,29 @@ function rowsOf({ ofDay, ofMonth, figures }: Lineup): Row[] {
         isOfDay,
       }),
     );
+  const section = (kind: Exclude<Row['kind'], 'event'>): Row => ({ key: kind, kind });
   const rows = cards(ofDay.rows, true);
-  if (ofDay.hasMore) return [...rows, { key: 'more', kind: 'more' }];
   if (ofDay.state === 'loading' && !rows.length) return rows;
-  rows.push({ key: 'upcoming', kind: 'upcoming' });
-  if (!figures.total || (ofMonth.state === 'ready' && !ofMonth.total)) return rows;
-  rows.push({ key: 'month', kind: 'month' }, ...cards(ofMonth.rows, false));
-  if (ofMonth.state === 'error') rows.push({ key: 'fault', kind: 'fault' });
-  else if (ofMonth.state === 'loading' || ofMonth.hasMore) rows.push({ key: 'more', kind: 'more' });
+  if (hasRail) rows.splice(BEFORE_RAIL, 0, section('rail'));
+  if (ofDay.hasMore) return [...rows, section('more')];
+  rows.push(section('upcoming'));
+  if (!figures.total) return rows;
+  rows.push(section('month'));
+  if (!isMonthListed) return rows;
+  rows.push(...cards(ofMonth.rows, false));
+  if (ofMonth.state === 'error') rows.push(section('fault'));
+  else if (ofMonth.state === 'loading' || ofMonth.hasMore) rows.push(section('more'));
+  else if (!ofMonth.rows.length) rows.push(section('none'));
   return rows;
 }
 
 interface Props {
   lineup: Lineup;
   header: ReactElement;
+  /** What is hottest, unless it stands elsewhere. */
+  rail?: ReactElement;
   /** Something else stands in the header, and no events under it. */
   isCovered?: boolean;
-  /** The month's numbers stand elsewhere. */
-  isBesideMonth?: boolean;
   /** A day was chosen far below. */
   onLeap: () => void;
   ref?: Ref<FlashListRef<Row>>;
@@ -60,8 +66,7 @@ interface Props {
 
 export type LineupListRef = FlashListRef<Row>;
 
-export function LineupList({ lineup, header, isCovered = false, isBesideMonth = false, onLeap, ref }: Props) {
-  const { figures, month, ofMonth } = lineup;
+export function LineupList({ lineup, header, rail, isCovered = false, onLeap, ref }: Props) {
   const leap = (day: string) => {
     lineup.select(day);
     onLeap();
@@ -76,28 +81,28 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
             onPress={row.isOfDay ? openEvent : ({ event_date }) => event_date && leap(event_date)}
           />
         );
+      case 'rail':
+        return <View style={styles.section}>{rail}</View>;
       case 'upcoming':
-        return <UpcomingStrip turn={lineup.turn} onSelect={leap} />;
-      case 'month':
         return (
-          <View style={styles.month}>
-            <SectionHeader
-              title={`All of ${monthName(firstDay(month)).slice(0, 3)}`}
-              count={ofMonth.total ? countOf(ofMonth.total) : ''}
-            />
-            {!isBesideMonth && <MonthStats figures={figures} />}
+          <View style={styles.section}>
+            <UpcomingStrip day={lineup.day} turn={lineup.turn} onSelect={leap} />
           </View>
         );
+      case 'month':
+        return <MonthRow lineup={lineup} />;
       case 'more':
-        return <Skeleton height={102} radius={18} />;
+        return <EventRowSkeleton />;
+      case 'none':
+        return <Text variant="caption">No yolvs match in this month</Text>;
       case 'fault':
-        return <InlineError title="The month could not be loaded" onRetry={ofMonth.reload} />;
+        return <InlineError title="The month could not be loaded" onRetry={lineup.ofMonth.reload} />;
     }
   };
   return (
     <FlashList
       ref={ref}
-      data={isCovered ? [] : rowsOf(lineup)}
+      data={isCovered ? [] : rowsOf(lineup, !!rail)}
       extraData={lineup}
       {...NAMES}
       renderItem={({ item }) => <View style={styles.row}>{draw(item)}</View>}
@@ -116,6 +121,6 @@ export function LineupList({ lineup, header, isCovered = false, isBesideMonth = 
 
 const styles = StyleSheet.create({
   inside: { paddingBottom: PAGE_END },
-  row: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP },
-  month: { gap: SPACING.sm },
+  row: { paddingHorizontal: GUTTER },
+  section: { paddingTop: GUTTER },
 });

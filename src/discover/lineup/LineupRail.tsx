@@ -1,14 +1,9 @@
 import { StyleSheet, View } from 'react-native';
-import { useMinute } from '../../core/hooks/useMinute';
-import { isOver } from '../../data/events/eventHours';
-import { useRead } from '../../data/kit/useRead';
-import { hereAt, rankByHeat } from '../../data/ranking/heat';
-import { TrendingManager } from '../../data/ranking/trendingManager';
+import { hereAt } from '../../data/ranking/heat';
 import type { Event } from '../../data/records';
-import { useEvent, useStanding } from '../../eventkit/eventStore';
+import { useEvent } from '../../eventkit/eventStore';
 import { vibing } from '../../eventkit/eventText';
 import { useOtherCity } from '../../eventkit/otherCity';
-import { readListed } from '../../eventkit/reads';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
@@ -27,9 +22,10 @@ const ROW = 44;
 const HEAD = 50;
 
 interface Props {
-  /** Read anew with each. */
-  turn: number;
-  limit?: number;
+  events: Event[];
+  /** Reserves the height of all rows. */
+  isLoading: boolean;
+  limit: number;
 }
 
 /** What draws the most people today and tomorrow. */
@@ -39,21 +35,9 @@ export const LineupRail = (props: Props) => (
   </ErrorBoundary>
 );
 
-function Hottest({ turn, limit = 5 }: Props) {
+function Hottest({ events, isLoading, limit }: Props) {
   const roles = useRoles();
-  const now = useMinute();
-  const stands = useStanding();
-  const { state, value } = useRead(
-    'happening',
-    () => readListed(TrendingManager.fetchHappeningNow),
-    String(turn),
-  );
-  const events = rankByHeat(
-    value?.filter((event) => stands(event) && !isOver(event, now)),
-    now.getTime(),
-  ).slice(0, limit);
-  // What stands below is not pushed down while it is read.
-  if (state === 'loading' && !value) return <Skeleton height={HEAD + limit * ROW} radius={RADIUS.glass} />;
+  if (isLoading) return <Skeleton height={HEAD + limit * ROW} radius={RADIUS.glass} />;
   if (events.length < FEWEST) return null;
   return (
     <GlassView style={styles.panel}>

@@ -1,8 +1,7 @@
-import { type ReactNode, useRef, useState } from 'react';
+import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
-import { GlassView } from '../../ui/glass/GlassView';
 import { FadeInView } from '../../ui/motion/FadeInView';
 import { ToastsBelow } from '../../ui/toast/ToastsBelow';
 import { LineupFilters } from './LineupFilters';
@@ -12,48 +11,33 @@ import { LineupSearch } from './LineupSearch';
 import type { LineupParts } from './lineupParts';
 import { MonthBar } from './MonthBar';
 import { MonthGrid } from './MonthGrid';
+import { MonthStats } from './MonthStats';
+import { useHottest } from './useHottest';
 import { WeekStrip } from './WeekStrip';
 
 const RAIL_LIMIT = 3;
 
-interface Props extends LineupParts {
-  field: ReactNode;
-}
-
 /** The lineup on phones: the chosen day's week, which unfolds to its month, and below it the day. */
-export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: Props) {
+export function MonthAboveDay({ lineup, search, head, fault, dayHead, onToday }: LineupParts) {
   const [isMonthOpen, setMonthOpen] = useState(false);
   const list = useRef<LineupListRef>(null);
   const dayAt = useRef(0);
+  const hottest = useHottest(lineup.turn, RAIL_LIMIT);
   const { day, today, month, dots } = lineup;
   const days = { selected: day, today, dots };
-  const toDay = () => list.current?.scrollToOffset({ offset: dayAt.current, animated: true });
-  const top = (
-    <View style={styles.top}>
-      <View style={styles.inset}>
-        {head}
-        {field}
-      </View>
-      <LineupFilters {...lineup} />
-      <ToastsBelow />
-    </View>
-  );
   const calendar = (
     <>
-      <View style={styles.inset}>
-        <MonthBar
-          month={month}
-          onSwitch={lineup.switchMonth}
-          fold={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
-        />
-      </View>
       <View>
-        <WeekStrip month={month} {...days} onSelect={lineup.select} />
-        <ToastsBelow />
-      </View>
-      {isMonthOpen && (
-        <FadeInView style={styles.inset}>
-          <GlassView style={styles.grid}>
+        <View style={styles.inset}>
+          <MonthBar
+            month={month}
+            onSwitch={lineup.switchMonth}
+            onToday={onToday}
+            fold={{ isOpen: isMonthOpen, onToggle: () => setMonthOpen(!isMonthOpen) }}
+          />
+        </View>
+        {isMonthOpen ? (
+          <FadeInView style={[styles.inset, styles.month]}>
             <MonthGrid
               month={month}
               {...days}
@@ -62,12 +46,12 @@ export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: P
                 setMonthOpen(false);
               }}
             />
-          </GlassView>
-        </FadeInView>
-      )}
-      <View style={styles.inset}>
-        {fault}
-        <LineupRail turn={lineup.turn} limit={RAIL_LIMIT} />
+            <MonthStats lineup={lineup} />
+          </FadeInView>
+        ) : (
+          <WeekStrip month={month} {...days} onSelect={lineup.select} />
+        )}
+        <ToastsBelow />
       </View>
       <View
         style={styles.inset}
@@ -75,6 +59,7 @@ export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: P
           dayAt.current = nativeEvent.layout.y - SPACING.sm;
         }}
       >
+        {fault}
         {dayHead}
       </View>
     </>
@@ -85,12 +70,14 @@ export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: P
         ref={list}
         lineup={lineup}
         isCovered={search.isActive}
-        onLeap={toDay}
+        onLeap={() => list.current?.scrollToOffset({ offset: dayAt.current, animated: true })}
+        rail={<LineupRail {...hottest} limit={RAIL_LIMIT} />}
         header={
           <View style={styles.head}>
-            {top}
+            <View style={styles.inset}>{head}</View>
+            <LineupFilters {...lineup} />
             {search.isActive ? (
-              <View style={styles.inset}>
+              <View style={[styles.inset, styles.results]}>
                 <LineupSearch search={search} lineup={lineup} />
               </View>
             ) : (
@@ -105,8 +92,8 @@ export function MonthAboveDay({ lineup, search, head, field, fault, dayHead }: P
 
 const styles = StyleSheet.create({
   page: { flex: 1, minHeight: 0 },
-  top: { gap: SPACING.sm, paddingTop: SPACING.sm },
-  head: { gap: ROW_GAP, paddingBottom: ROW_GAP },
-  inset: { paddingHorizontal: GUTTER, gap: ROW_GAP },
-  grid: { padding: SPACING.sm },
+  head: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  inset: { paddingHorizontal: GUTTER },
+  month: { gap: SPACING.sm },
+  results: { paddingTop: ROW_GAP },
 });

@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { MONTHS } from '../../core/time/dates';
 import { SPACING } from '../../theme';
+import { Button } from '../../ui/Button';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { FadeInView } from '../../ui/motion/FadeInView';
@@ -12,27 +13,22 @@ interface Props {
   month: Month;
   /** Steps back or forward. */
   onSwitch: (by: number) => void;
+  /** Returns to today; left out while its month is shown. */
+  onToday?: () => void;
   /** Where the month unfolds; elsewhere it stands open. */
   fold?: { isOpen: boolean; onToggle: () => void };
 }
 
-export function MonthBar({ month, onSwitch, fold }: Props) {
+export function MonthBar({ month, onSwitch, onToday, fold }: Props) {
   const name = `${MONTHS[month.month]} ${month.year}`;
   const title = (
-    <Text variant="cardTitle" accessibilityLiveRegion="polite" center numberOfLines={2}>
+    <Text variant="heading" accessibilityLiveRegion="polite" numberOfLines={2} style={styles.name}>
       {name}
     </Text>
   );
   return (
     <View style={styles.bar}>
-      <IconButton
-        kind="plain"
-        icon="chevron-left"
-        iconSize={22}
-        label="Previous month"
-        onPress={() => onSwitch(-1)}
-      />
-      <FadeInView key={name} direction="none" duration={180} style={styles.middle}>
+      <FadeInView key={name} direction="none" duration={180} style={styles.start}>
         {fold ? (
           <PressableScale
             accessibilityLabel={`${name}, whole month`}
@@ -48,19 +44,32 @@ export function MonthBar({ month, onSwitch, fold }: Props) {
           title
         )}
       </FadeInView>
-      <IconButton
-        kind="plain"
-        icon="chevron-right"
-        iconSize={22}
-        label="Next month"
-        onPress={() => onSwitch(1)}
-      />
+      {onToday && <Button kind="smallQuiet" label="Today" onPress={onToday} />}
+      <View style={styles.arrows}>
+        <IconButton
+          kind="plain"
+          icon="chevron-left"
+          iconSize={22}
+          label="Previous month"
+          onPress={() => onSwitch(-1)}
+        />
+        <IconButton
+          kind="plain"
+          icon="chevron-right"
+          iconSize={22}
+          label="Next month"
+          onPress={() => onSwitch(1)}
+        />
+      </View>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', marginHorizontal: -12 },
-  middle: { flex: 1, alignItems: 'center' },
+  bar: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
+  start: { flex: 1, minWidth: 0, alignItems: 'flex-start' },
   title: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  name: { flexShrink: 1 },
+  // The icons end at the gutter, not their touch areas.
+  arrows: { flexDirection: 'row', marginRight: -11 },
 });

@@ -10,12 +10,16 @@ import type { LineupParts } from './lineupParts';
 import { MonthBar } from './MonthBar';
 import { MonthGrid } from './MonthGrid';
 import { MonthStats } from './MonthStats';
+import { useHottest } from './useHottest';
+
+const RAIL_LIMIT = 5;
 
 /** The lineup in wide windows. */
-export function MonthBesideDay({ lineup, search, head, fault, dayHead }: LineupParts) {
+export function MonthBesideDay({ lineup, search, head, fault, dayHead, onToday }: LineupParts) {
   const roles = useRoles();
   const list = useRef<LineupListRef>(null);
-  const { day, today, month, dots, figures } = lineup;
+  const hottest = useHottest(lineup.turn, RAIL_LIMIT);
+  const { day, today, month, dots } = lineup;
   return (
     <Column max={COLUMN.browse + 2 * GUTTER} style={styles.page}>
       <View style={styles.top}>
@@ -47,18 +51,17 @@ export function MonthBesideDay({ lineup, search, head, fault, dayHead }: LineupP
                 },
               ]}
             >
-              <MonthBar month={month} onSwitch={lineup.switchMonth} />
+              <MonthBar month={month} onSwitch={lineup.switchMonth} onToday={onToday} />
               <MonthGrid month={month} selected={day} today={today} dots={dots} onSelect={lineup.select} />
             </View>
             {fault}
-            {figures.total > 0 && <MonthStats figures={figures} />}
-            <LineupRail turn={lineup.turn} />
+            <MonthStats lineup={lineup} />
+            <LineupRail {...hottest} limit={RAIL_LIMIT} />
           </ScrollView>
           <View style={styles.day}>
             <LineupList
               ref={list}
               lineup={lineup}
-              isBesideMonth
               onLeap={() => list.current?.scrollToOffset({ offset: 0, animated: true })}
               header={<View style={styles.dayHead}>{dayHead}</View>}
             />
@@ -78,6 +81,6 @@ const styles = StyleSheet.create({
   asideInside: { paddingLeft: GUTTER, gap: GUTTER, paddingBottom: GUTTER },
   month: { padding: SPACING.md, paddingTop: SPACING.xs, borderWidth: 1, borderRadius: 22 },
   day: { flex: 1, minWidth: 0 },
-  dayHead: { paddingHorizontal: GUTTER, paddingBottom: ROW_GAP, gap: ROW_GAP },
+  dayHead: { paddingHorizontal: GUTTER },
   results: { width: '100%', maxWidth: COLUMN.feed, padding: GUTTER, paddingBottom: PAGE_END },
 });

@@ -25,7 +25,7 @@ export function MonthGrid({ month, selected, today, dots, onSelect }: Props) {
       <View style={styles.week} aria-hidden>
         {DAY_HEADS.map((head) => (
           <Text key={head} variant="over" center style={styles.cell}>
-            {head}
+            {head[0]}
           </Text>
         ))}
       </View>

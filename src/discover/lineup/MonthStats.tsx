@@ -1,9 +1,15 @@
 import { grouped } from '../../core/text/grouped';
+import { Skeleton } from '../../ui/Skeleton';
 import { StatRow } from '../../ui/StatRow';
-import type { monthFigures } from './days';
+import type { Lineup } from './useLineup';
 
-/** A month in four numbers. */
-export function MonthStats({ figures }: { figures: ReturnType<typeof monthFigures> }) {
+/** A month in four numbers; nothing for a month without events. */
+export function MonthStats({
+  lineup: { figures, numbers },
+}: {
+  lineup: Pick<Lineup, 'figures' | 'numbers'>;
+}) {
+  if (!figures.total) return numbers.state === 'loading' ? <Skeleton height={67} radius={18} /> : null;
   return (
     <StatRow
       stats={[

@@ -10,25 +10,32 @@ import { readListed } from '../../eventkit/reads';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { PressableScale } from '../../ui/PressableScale';
 import { Rail } from '../../ui/Rail';
+import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
 
 const SHOWN = 8;
 
+/** Heading and cards whose titles take two lines. */
+const HEIGHT = 130;
+
 interface Props {
+  /** The selected day, whose events are listed above. */
+  day: string;
   /** Raised whenever there may be others. */
   turn: number;
   onSelect: (day: string) => void;
 }
 
 /** What begins next; a tap leads to its day. */
-export function UpcomingStrip({ turn, onSelect }: Props) {
+export function UpcomingStrip({ day, turn, onSelect }: Props) {
   const stands = useStanding();
-  const { value } = useRead(
+  const { state, value } = useRead(
     'upcoming',
-    () => readListed(() => CalendarManager.fetchUpcoming(SHOWN)),
-    String(turn),
+    () => readListed(() => CalendarManager.fetchUpcoming(SHOWN, new Date(), day)),
+    `${day} ${turn}`,
   );
-  const events = value?.filter(stands) ?? [];
+  const events = value?.filter((event) => stands(event) && event.event_date !== day) ?? [];
+  if (state === 'loading' && !value) return <Skeleton height={HEIGHT} radius={RADIUS.glass} />;
   if (!events.length) return null;
   return (
     <View style={styles.section}>
@@ -44,7 +51,7 @@ export function UpcomingStrip({ turn, onSelect }: Props) {
   );
 }
 
-function Card({ event: listed, onSelect }: { event: Event; onSelect: Props['onSelect'] }) {
+function Card({ event: listed, onSelect }: { event: Event } & Pick<Props, 'onSelect'>) {
   const event = useEvent(listed);
   const roles = useRoles();
   const city = useOtherCity(event);

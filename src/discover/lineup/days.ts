@@ -1,3 +1,4 @@
+import { isAround, type Spot } from '../../core/geo';
 import { grouped } from '../../core/text/grouped';
 import { longDate, MONTHS, WEEKDAYS } from '../../core/time/dates';
 import { addDays, calendarDate, calendarDay, DAY, weekdayOf } from '../../core/time/time';
@@ -68,16 +69,17 @@ export const isListed = (event: Event, { which, category }: LineupFilter, ownIds
   (which !== 'my_rsvps' || ownIds.has(event.id));
 
 /**
- * Events of the days from the first one on follow each other by this, as the backend sorts them: what was over at that
- * moment comes last, and what began on an earlier day behind what begins now.
+ * Returns the sort key of an event in a list that begins with the day `from`, in the backend's order (`events_by_time`):
+ * events that were over at that moment last, each day's events around the viewer first, events of earlier days behind.
  */
-export function placeOf(event: Event, at: Date, from: string) {
-  const daysOn =
-    event.event_date && event.event_date < from ? dayNumberOf(from) - dayNumberOf(event.event_date) : 0;
+export function placeOf(event: Event, at: Date, from: string, near: Spot | null = null) {
+  const hasBegunBefore = !!event.event_date && event.event_date < from;
+  const daysOn = hasBegunBefore ? dayNumberOf(from) - dayNumberOf(event.event_date!) : 0;
   return [
     Number(isOver(event, at)),
+    hasBegunBefore ? from : event.event_date,
+    Number(!near || !isAround(near, event)),
     String(daysOn).padStart(5, '0'),
-    event.event_date,
     Number(!!event.stands_last),
     Number(!!event.stands_behind),
     event.event_time || '20:00',

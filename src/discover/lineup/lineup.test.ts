@@ -1,3 +1,4 @@
+import type { Spot } from '../../core/geo';
 import type { Event } from '../../data/records';
 import {
   countedIn,
@@ -9,6 +10,7 @@ import {
   lastDay,
   monthFigures,
   monthOfDay,
+  placeOf,
 } from './days';
 import { scoreEvent, tokensOf } from './scoreEvent';
 
@@ -55,6 +57,26 @@ test('what begins that day stands first, then what began lately, and last what h
   ].map(event);
   const order = inOrder(events, new Date(`${day}T10:00:00Z`), day);
   expect(order.map(({ id }) => id)).toEqual(['noon', 'night', 'one of many', 'days', 'weeks', 'brunch']);
+});
+
+test('events around the viewer come first on each day, in the order of events_by_time', () => {
+  const [day, next] = ['2027-03-05', '2027-03-06'];
+  const [soweto, capeTown] = [
+    { lat: -26.25, lon: 27.85 },
+    { lat: -33.92, lon: 18.42 },
+  ];
+  const events = [
+    { id: 'near tomorrow', event_date: next, event_time: '10:00', ...soweto },
+    { id: 'far', event_date: day, event_time: '12:00', ...capeTown },
+    { id: 'near', event_date: day, event_time: '20:00', ...soweto },
+    { id: 'since yesterday', event_date: '2027-03-04', end_date: next, ...soweto },
+  ].map(event);
+  const sorted = (near: Spot | null) => {
+    const key = (one: Event) => placeOf(one, new Date(`${day}T09:00:00Z`), day, near);
+    return [...events].sort((a, b) => (key(a) < key(b) ? -1 : 1)).map(({ id }) => id);
+  };
+  expect(sorted({ lat: -26.2, lon: 28 })).toEqual(['near', 'since yesterday', 'far', 'near tomorrow']);
+  expect(sorted(null)).toEqual(['far', 'near', 'since yesterday', 'near tomorrow']);
 });
 
 test('a day counts what is posted and called off, and a month all of its days', () => {

@@ -10,4 +10,6 @@ export interface LineupParts {
   /** In place of the month, when it could not be loaded. */
   fault: ReactNode;
   dayHead: ReactNode;
+  /** Returns to today; undefined while its month is shown. */
+  onToday?: () => void;
 }

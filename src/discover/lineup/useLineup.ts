@@ -172,13 +172,14 @@ export function useLineup() {
     figures: monthFigures(numbers.days.filter((one) => numbers.isRead && isInMonth(one.day, month))),
     ofDay: isOwn ? ownList(isOfDay, day) : ofDay,
     ofMonth: isOwn ? ownList(isOfMonth, first) : ofMonth,
+    /** Whether the whole month is listed below the day. */
+    isMonthListed,
+    toggleMonth: () => setMonthListed(!isMonthListed),
     /** Further rows: first of the day, then of the whole month. */
     more() {
-      if (isOwn) return;
-      if (ofDay.state !== 'ready') return;
+      if (isOwn || ofDay.state !== 'ready') return;
       if (ofDay.hasMore) ofDay.more();
       else if (isMonthListed) ofMonth.more();
-      else setMonthListed(true);
     },
     select,
     switchMonth: (by: number) => setChosenMonth(firstDay(addMonths(month, by))),

@@ -9,9 +9,8 @@ import { EmptyState, type EmptyStateProps } from '../../ui/EmptyState';
 import { Icon } from '../../ui/Icon';
 import { ListStates } from '../../ui/ListStates';
 import { PersonRow } from '../../ui/PersonRow';
-import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
-import { CalEventCard } from '../CalEventCard';
+import { CalEventCard, EventRowSkeleton } from '../CalEventCard';
 import type { Search } from './useSearch';
 
 export interface SearchResultsProps {
@@ -41,9 +40,9 @@ export function SearchResults({
         label="Search"
         onRetry={search.retry}
         skeleton={
-          <View style={styles.list}>
-            {[0, 1, 2].map((at) => (
-              <Skeleton key={at} height={102} radius={18} />
+          <View>
+            {[0, 1, 2].map((index) => (
+              <EventRowSkeleton key={index} />
             ))}
           </View>
         }
@@ -60,9 +59,13 @@ export function SearchResults({
           </View>
         )}
         {hasEvents && head}
-        {events.map((event) => (
-          <CalEventCard key={event.id} event={event} showDate onPress={openEvent} />
-        ))}
+        {hasEvents && (
+          <View>
+            {events.map((event) => (
+              <CalEventCard key={event.id} event={event} showDate onPress={openEvent} />
+            ))}
+          </View>
+        )}
       </ListStates>
     </View>
   );

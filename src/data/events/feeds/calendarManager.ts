@@ -1,5 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead } from '../../../core/backend/requests';
+import type { Spot } from '../../../core/geo';
 import { clockText, DEFAULT_EVENT_TIME, localDay } from '../../../core/time/time';
 import { keyOf } from '../../kit/cacheKeys';
 import { cachedRead } from '../../kit/queryCache';
@@ -55,12 +56,16 @@ export const CalendarManager = {
       callRead('CalendarManager.fetchDays', () => backendClient.rpc('event_days', { p_month: month })),
     ),
 
-  /** Sorted by time, what was over at this moment last; it stays the same from page to page. */
+  /**
+   * Sorted by day and time, events around the viewer's position first, events that were over at the given moment last.
+   * Further pages pass the same moment and position.
+   */
   async fetchPage(
     filter: DaysFilter,
     at = new Date(),
     offset = 0,
     size = PAGE_SIZE,
+    near: Spot | null = null,
   ): Promise<PageOfDays | undefined> {
     const wanted = categoriesOfFilter(filter.category);
     const page = (await callRead('CalendarManager.fetchPage', () =>
@@ -72,25 +77,28 @@ export const CalendarManager = {
         p_limit: size,
         p_offset: offset,
         p_at: at.toISOString(),
+        p_lat: near?.lat,
+        p_lon: near?.lon,
       }),
     )) as { events: object[]; total: number } | undefined;
     return page && { total: page.total, events: normalizeEvents(page.events) };
   },
 
-  /** The next ones to begin. */
-  fetchUpcoming(limit = 10, now = new Date()): Promise<Event[] | undefined> {
+  /** The next events to begin, without those of one day. */
+  fetchUpcoming(limit = 10, now = new Date(), withoutDay = ''): Promise<Event[] | undefined> {
     const today = localDay(now);
     const time = clockText(now);
     const untimed = time <= DEFAULT_EVENT_TIME ? ',event_time.is.null' : '';
-    return cachedRead(keyOf('upcoming', limit), async () => {
-      const rows = await callRead('CalendarManager.fetchUpcoming', () =>
-        selectEvents(COLUMNS)
+    return cachedRead(keyOf('upcoming', limit, withoutDay), async () => {
+      const rows = await callRead('CalendarManager.fetchUpcoming', () => {
+        const coming = selectEvents(COLUMNS)
           .gte('event_date', today)
-          .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`)
+          .or(`event_date.gt.${today},event_time.gte.${time}${untimed}`);
+        return (withoutDay ? coming.neq('event_date', withoutDay) : coming)
           .order('event_date')
           .order('event_time')
-          .limit(limit),
-      );
+          .limit(limit);
+      });
       return rows && normalizeEvents(rows);
     });
   },

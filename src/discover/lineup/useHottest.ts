@@ -1,0 +1,23 @@
+import { useMinute } from '../../core/hooks/useMinute';
+import { isOver } from '../../data/events/eventHours';
+import { useRead } from '../../data/kit/useRead';
+import { rankByHeat } from '../../data/ranking/heat';
+import { TrendingManager } from '../../data/ranking/trendingManager';
+import { useStanding } from '../../eventkit/eventStore';
+import { readListed } from '../../eventkit/reads';
+
+/** Returns the events that draw most people today and tomorrow. Each `turn` reads them again. */
+export function useHottest(turn: number, limit: number) {
+  const now = useMinute();
+  const stands = useStanding();
+  const { state, value } = useRead(
+    'happening',
+    () => readListed(TrendingManager.fetchHappeningNow),
+    String(turn),
+  );
+  const events = rankByHeat(
+    value?.filter((event) => stands(event) && !isOver(event, now)),
+    now.getTime(),
+  ).slice(0, limit);
+  return { events, isLoading: state === 'loading' && !value };
+}
