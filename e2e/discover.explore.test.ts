@@ -53,7 +53,9 @@ test('a concert for a free evening by its mood, and back at the same place; what
   await page.getByRole('checkbox', { name: 'Hype' }).press(' ');
   const found = page.getByRole('list', { name: 'Hype Zuzez' });
   const day = shortDate(localDay(Date.now() + 3 * DAY), { weekday: true });
-  const concert = found.getByRole('button', { name: `Event: Amapiano Rooftop, ${day}, 0 vibing` });
+  const concert = found.getByRole('button', {
+    name: new RegExp(`^Event: Amapiano Rooftop, .*${day}, .*0 vibing$`),
+  });
   await until(async () => {
     await found.evaluate((strip) => {
       strip.scrollLeft = strip.scrollWidth;

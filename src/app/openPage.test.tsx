@@ -9,8 +9,8 @@ import { ServiceCard } from '../economy/market/ServiceCard';
 import { TicketOptions } from '../event/sections/TicketOptions';
 import { CardPicture } from '../eventkit/card/CardPicture';
 import { EventCard } from '../eventkit/card/EventCard';
-import { EventTile } from '../eventkit/EventTile';
 import { ListedEvent } from '../eventkit/ListedEvent';
+import { GridTile } from '../feed/grid/GridTile';
 import { ThreadHeader } from '../messages/conversation/ThreadHeader';
 import { SharedEventCard } from '../messages/thread/message/SharedEventCard';
 import HostPanel from '../organiser/activity/HostPanel';
@@ -121,7 +121,7 @@ test('after a change of the currency all prices are in the new one, also when th
       <CurrencyProvider>
         <Switch />
         <EventCard {...card(mockEvent)} />
-        <EventTile event={mockEvent} width={300} height={200} onSelectEvent={() => {}} />
+        <GridTile event={mockEvent} width={300} height={200} onSelectEvent={() => {}} />
         <SharedEventCard evId="e1" onPress={() => {}} />
         <TicketOptions {...props({ page: { event: mockEvent } })} />
         <ServiceCard {...props({ provider: { user_id: 'p', price_min: 150, price_max: 300 } })} />

@@ -1,10 +1,10 @@
 import { StyleSheet } from 'react-native';
-import { TrendingTile } from '../eventkit/TrendingTile';
 import { FadeInView } from '../ui/motion/FadeInView';
 import { Rail } from '../ui/Rail';
 import { SectionHeader } from '../ui/SectionHeader';
 import { useFeedShared, useStrips } from './feedContext';
 import { TrendingMissing } from './TrendingMissing';
+import { TrendingTile } from './TrendingTile';
 
 const TILES = 6;
 const STEP_MS = 60;

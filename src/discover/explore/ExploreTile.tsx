@@ -4,36 +4,29 @@ import type { Event } from '../../data/records';
 import type { CardEvent } from '../../eventkit/card/props';
 import { CATEGORY_CONFIG, getCategoryColor } from '../../eventkit/categories';
 import { EventTile } from '../../eventkit/EventTile';
-import { eventImageUrl } from '../../eventkit/eventMedia';
-import { vibing } from '../../eventkit/eventText';
-import { useOtherCity } from '../../eventkit/otherCity';
+import { placeName, vibing } from '../../eventkit/eventText';
 import { openEvent } from '../../shell/doors';
-import { SPACING, useRoles } from '../../theme';
+import { SIGNAL, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
-import { PictureLabel } from '../../ui/PictureLabel';
 import { Text } from '../../ui/Text';
 import { useExploreShared } from './exploreContext';
 import { HotBadge } from './HotBadge';
 import { StartPill } from './StartPill';
 import { startsInLabel } from './startsIn';
 
-/** What rose from nothing has no useful figure. */
-const MOST = 999;
+/** An event that nobody went to before has no useful percentage. */
+const MAX_PERCENT = 999;
 
 interface Props {
   event: Event;
-  /** Events of many days stand side by side: each says its own. */
-  showsDay?: boolean;
   /** By how much it rises, in percent. */
   rising?: number;
 }
 
-/** An event of these days as a picture: what it is, how soon, and how much it draws. */
-export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
+/** An event's picture, and below it how soon it is, its name, where, and how much it draws. */
+export function ExploreTile({ event, rising = 0 }: Props) {
   const { size, hotIds, now: time } = useExploreShared();
   const isHot = hotIds.has(event.id);
-  const city = useOtherCity(event);
-  const dayOf = ({ event_date }: CardEvent) => (showsDay ? shortDate(event_date, { weekday: true }) : '');
   return (
     <EventTile
       event={event}
@@ -43,125 +36,61 @@ export function ExploreTile({ event, showsDay, rising = 0 }: Props) {
         [
           `${isPoster ? 'Poster event' : 'Event'}: ${now.title || 'Untitled Yolv'}`,
           isHot && 'HOT',
-          dayOf(now),
-          city,
-          isPoster ? startsInLabel(now, time)?.text : `${vibing(now)} vibing`,
+          startsInLabel(now, time)?.text,
+          shortDate(now.event_date, { weekday: true }),
+          cityOf(now),
+          rising > 0 && rising <= MAX_PERCENT ? `up ${rising}%` : `${vibing(now)} vibing`,
         ]
           .filter(Boolean)
           .join(', ')
       }
-      words={(now, isPoster) => (
-        <>
-          {isHot && <HotBadge />}
-          {isPoster ? (
-            <>
-              <StartPill event={now} atTop isTight={isHot} />
-              <PosterFoot event={now} day={dayOf(now)} city={city} rising={rising} />
-            </>
-          ) : (
-            <>
-              <Words event={now} day={dayOf(now)} city={city} />
-              {rising > 0 && <Rising percent={rising} />}
-            </>
-          )}
-        </>
-      )}
+      below={(now) => <Facts event={now} isHot={isHot} rising={rising} />}
     />
   );
 }
 
-interface Given {
-  event: CardEvent;
-  day: string;
-  city: string;
-}
+const cityOf = (event: CardEvent) => event.city?.trim() || placeName(event);
 
-/** As little as a poster doesn't say itself: the day only while nothing else tells how soon it is. */
-function PosterFoot({ event, day, city, rising }: Given & { rising: number }) {
-  const isSoon = !!startsInLabel(event, useExploreShared().now);
-  const labels = [isSoon ? '' : day, city].filter(Boolean);
-  return (
-    <View style={[styles.foot, rising ? styles.start : styles.end]}>
-      {labels.map((label) => (
-        <PictureLabel key={label} label={label} style={!rising && styles.atEnd} />
-      ))}
-      {rising > 0 ? (
-        <Rising percent={rising} />
-      ) : (
-        !labels.length && <PictureLabel icon="image" label="Poster" />
-      )}
-    </View>
-  );
-}
-
-function Words({ event, day, city }: Given) {
+function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; rising: number }) {
   const roles = useRoles();
+  const { now } = useExploreShared();
+  const day = shortDate(event.event_date, { weekday: true });
+  const start = startsInLabel(event, now) ?? (day ? { text: day } : null);
   const color = event.category_color || getCategoryColor(event.category);
+  const risen = roles.ink(SIGNAL.success);
   return (
     <>
-      <View style={[styles.category, { backgroundColor: color }]}>
-        <Icon name={CATEGORY_CONFIG[event.category ?? '']?.icon ?? 'tag'} size={16} color={roles.on(color)} />
+      <View style={styles.labels}>
+        {start && <StartPill label={start} />}
+        {isHot && <HotBadge />}
       </View>
-      <StartPill event={event} />
-      {!!eventImageUrl(event) && (
-        <Text variant="row" color="#ffffff" numberOfLines={2} style={styles.title}>
-          {event.title || 'Untitled Yolv'}
-        </Text>
-      )}
-      {!!city && (
-        <Text variant="small" color="#ffffff" numberOfLines={1}>
-          {city}
-        </Text>
-      )}
+      <Text variant="cardBody" numberOfLines={2} style={styles.title}>
+        {event.title || 'Untitled Yolv'}
+      </Text>
       <View style={styles.line}>
-        <Icon name="zap" size={13} color="#ffffff" />
-        <Text variant="small" color="#ffffff" numberOfLines={1} style={styles.count}>
-          {[String(vibing(event)), day].filter(Boolean).join(' · ')}
+        <Icon
+          name={CATEGORY_CONFIG[event.category ?? '']?.icon ?? 'tag'}
+          size={14}
+          color={roles.ink(color)}
+        />
+        <Text variant="caption" numberOfLines={1} style={styles.city}>
+          {cityOf(event)}
         </Text>
+        <Icon name={rising > 0 ? 'trending-up' : 'zap'} size={13} color={rising > 0 ? risen : roles.muted} />
+        {!(rising > MAX_PERCENT) && (
+          <Text variant="small" color={rising > 0 ? risen : 'muted'} style={styles.count}>
+            {rising > 0 ? `+${rising}%` : vibing(event)}
+          </Text>
+        )}
       </View>
     </>
   );
 }
 
-function Rising({ percent }: { percent: number }) {
-  return (
-    <View style={styles.rising}>
-      <Icon name="trending-up" size={13} color="#ffffff" />
-      {percent <= MOST && (
-        <Text variant="small" color="#ffffff" style={styles.title}>
-          +{percent}%
-        </Text>
-      )}
-    </View>
-  );
-}
-
 const styles = StyleSheet.create({
-  category: {
-    position: 'absolute',
-    top: 10,
-    left: 10,
-    width: 30,
-    height: 30,
-    borderRadius: 15,
-    alignItems: 'center',
-    justifyContent: 'center',
-  },
-  title: { fontWeight: '800' },
+  labels: { minHeight: 20, flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.xs },
+  title: { lineHeight: 18, fontWeight: '700' },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs },
-  count: { flexShrink: 1, fontWeight: '700' },
-  atEnd: { alignSelf: 'flex-end' },
-  foot: { position: 'absolute', bottom: 10, gap: SPACING.xs },
-  start: { left: 10 },
-  end: { right: 10 },
-  rising: {
-    alignSelf: 'flex-start',
-    minHeight: 22,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.xs,
-    paddingHorizontal: 7,
-    borderRadius: 8,
-    backgroundColor: '#15803d',
-  },
+  city: { flex: 1, minWidth: 0 },
+  count: { fontWeight: '700' },
 });

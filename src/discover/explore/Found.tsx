@@ -22,7 +22,7 @@ export function Found({ narrowing, happening, onClear }: Props) {
       action={{ label: 'See all', onPress: onClear }}
       onRetry={state === 'error' ? reload : undefined}
     >
-      {events.length > 0 && <TileRow label={titleOf(narrowing)} events={events} showsDay />}
+      {events.length > 0 && <TileRow label={titleOf(narrowing)} events={events} />}
       {!events.length && state === 'loading' && <TileShapes />}
       {!events.length && state === 'ready' && (
         <EmptyState

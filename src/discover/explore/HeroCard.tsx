@@ -24,14 +24,11 @@ import { useReducedMotion } from '../../ui/useReducedMotion';
 
 const PICTURE = 1200;
 const PICTURE_QUALITY = 85;
-/** A poster stands whole beside the words, where there is room for both. */
-const ROOMY = 560;
-const POSTER = 3 / 4;
-/** Day, place and number below the category, with the air around them. */
-const FACTS = 36;
-/** About a letter of the title. */
-const LETTER = 14;
-const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 35%, rgba(0,0,0,0.88))');
+/** Of a poster, which stands whole beside the words. */
+const POSTER_WIDTH = 150;
+/** Day, number and place below the title, with the air around them. */
+const FACTS = 60;
+const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 20%, rgba(0,0,0,0.88))');
 const ZOOM = animated({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.04 }] } },
   animationDuration: 2000,
@@ -44,29 +41,17 @@ interface Props {
   height: number;
 }
 
-/** The event of the day. */
+/** The event of the day: a poster whole beside the words, a photo behind them. */
 export function HeroCard({ event: listed, width, height }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
-  const still = useReducedMotion();
   const color = event.category_color || getCategoryColor(event.category);
   const ink = roles.scrimInk(color);
   const picture = eventImageUrl(event);
-  const source =
-    picture && storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY);
-  const isBeside = !!source && !!event.poster_mode && width >= ROOMY;
-  const posterHeight = isBeside ? height - 2 * SPACING.md : height * 0.58;
+  const isPoster = !!picture && !!event.poster_mode;
   const title = event.title || 'Untitled Yolv';
-  const besidePoster = { marginRight: posterHeight * POSTER + SPACING.md };
-  // A second line would begin as high up as the poster ends.
-  const isLong = title.length * LETTER > width - 2 * SPACING.md;
   const place = usePlaceText(event);
   const day = longDate(event.event_date, { year: true });
-  const facts = [
-    { icon: 'calendar', words: shortDate(event.event_date) },
-    { icon: 'map-pin', words: place, gives: true },
-    { icon: 'zap', words: String(vibing(event)), color: ink },
-  ];
   return (
     <PressableScale
       accessibilityLabel={[`Featured event: ${title}`, day, place && `at ${place}`]
@@ -74,83 +59,80 @@ export function HeroCard({ event: listed, width, height }: Props) {
         .join(', ')}
       scaleTo={0.98}
       onPress={() => openEvent(event)}
-      style={[styles.card, { height, backgroundColor: roles.surface }]}
+      style={[styles.card, { minHeight: height, backgroundColor: roles.surface }]}
     >
-      {!source ? (
+      {!picture ? (
         <TitleCover title={title} color={color} width={width} foot={FACTS} />
-      ) : event.poster_mode ? (
-        <Poster picture={picture} height={posterHeight} />
+      ) : isPoster ? (
+        <Poster picture={picture} />
       ) : (
-        <>
-          <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
-            <SmartImage source={source} style={StyleSheet.absoluteFill} />
-          </MotionView>
-          <View style={[StyleSheet.absoluteFill, SHADE]} />
-        </>
+        <Photo
+          source={storageThumb(picture, PICTURE, Math.round((PICTURE * height) / width), PICTURE_QUALITY)}
+        />
       )}
-      <View style={styles.badge}>
+      <View style={[styles.words, isPoster && styles.besidePoster]}>
         <PictureLabel icon="star" label="Featured today" />
-      </View>
-      <PictureLabel label={getEventCategoryLabel(event) || 'Event'} color={color} />
-      {!!source && (
-        <Text
-          variant="sheetTitle"
-          color="#ffffff"
-          numberOfLines={2}
-          style={[styles.title, !!event.poster_mode && (isBeside || isLong) && besidePoster]}
-        >
-          {title}
+        <View style={styles.space} />
+        <Text variant="over" color={ink} numberOfLines={1}>
+          {getEventCategoryLabel(event) || 'Event'}
         </Text>
-      )}
-      <View style={[styles.facts, isBeside && besidePoster]}>
-        {facts.map(
-          ({ icon, words, gives, color: own = '#ffffff' }) =>
-            !!words && (
-              <View key={icon} style={[styles.fact, gives && styles.gives]}>
-                <Icon name={icon} size={14} color={own} />
-                {gives ? (
-                  <PlaceText event={event} variant="label" color={own} />
-                ) : (
-                  <Text variant="label" color={own} numberOfLines={1} style={styles.words}>
-                    {words}
-                  </Text>
-                )}
-              </View>
-            ),
+        {!!picture && (
+          <Text variant="cardTitle" color="#ffffff" numberOfLines={2}>
+            {title}
+          </Text>
+        )}
+        <View style={styles.fact}>
+          {!!event.event_date && <Icon name="calendar" size={14} color="#ffffff" />}
+          <Text variant="label" color="#ffffff" numberOfLines={1} style={styles.day}>
+            {shortDate(event.event_date)}
+          </Text>
+          <Icon name="zap" size={14} color={ink} />
+          <Text variant="label" color={ink}>
+            {vibing(event)}
+          </Text>
+        </View>
+        {!!place && (
+          <View style={styles.fact}>
+            <Icon name="map-pin" size={14} color="#ffffff" />
+            <PlaceText event={event} variant="label" color="#ffffff" />
+          </View>
         )}
       </View>
     </PressableScale>
   );
 }
 
-/** Whole, on its own blurred ground. */
-function Poster({ picture, height }: { picture: string; height: number }) {
-  const size = { height, width: height * POSTER };
+function Photo({ source }: { source: string }) {
+  const still = useReducedMotion();
+  return (
+    <>
+      <MotionView style={[StyleSheet.absoluteFill, !still && ZOOM]}>
+        <SmartImage source={source} style={StyleSheet.absoluteFill} />
+      </MotionView>
+      <View style={[StyleSheet.absoluteFill, SHADE]} />
+    </>
+  );
+}
+
+/** Whole, on its own blurred copy. */
+function Poster({ picture }: { picture: string }) {
   const source = thumb.feed(picture);
   return (
     <>
       <SmartImage source={source} blurRadius={20} style={StyleSheet.absoluteFill} />
       <View style={[StyleSheet.absoluteFill, styles.dim]} />
-      <View style={[StyleSheet.absoluteFill, SHADE]} />
-      <SmartImage source={source} style={[styles.poster, size]} />
+      <SmartImage source={source} contentFit="contain" style={styles.poster} />
     </>
   );
 }
 
 const styles = StyleSheet.create({
-  dim: { backgroundColor: 'rgba(0,0,0,0.38)' },
-  poster: { position: 'absolute', top: SPACING.md, right: SPACING.md, borderRadius: RADIUS.badge },
-  card: {
-    borderRadius: RADIUS.card,
-    overflow: 'hidden',
-    justifyContent: 'flex-end',
-    padding: SPACING.md,
-    gap: SPACING.sm,
-  },
-  badge: { position: 'absolute', top: SPACING.md, left: SPACING.md },
-  title: { fontSize: 24, lineHeight: 28 },
-  facts: { flexDirection: 'row', gap: SPACING.md },
+  dim: { backgroundColor: 'rgba(0,0,0,0.5)' },
+  poster: { position: 'absolute', top: 0, bottom: 0, left: 0, width: POSTER_WIDTH },
+  card: { borderRadius: RADIUS.card, overflow: 'hidden' },
+  words: { flex: 1, padding: SPACING.md, gap: SPACING.xs },
+  besidePoster: { marginLeft: POSTER_WIDTH },
+  space: { flex: 1 },
   fact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  gives: { flexShrink: 1, minWidth: 0 },
-  words: { flexShrink: 1 },
+  day: { flex: 1, minWidth: 0 },
 });

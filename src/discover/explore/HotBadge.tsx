@@ -12,7 +12,7 @@ const PULSE = animated({
   ...swinging,
 });
 
-/** On a picture's corner: people are turning up there at this moment. */
+/** Beside a tile's start label: people are turning up there at this moment. */
 export function HotBadge() {
   const roles = useRoles();
   const still = useReducedMotion();
@@ -31,12 +31,9 @@ export function HotBadge() {
 
 const styles = StyleSheet.create({
   badge: {
-    position: 'absolute',
-    top: 10,
-    right: 10,
-    minHeight: 24,
+    minHeight: 20,
     justifyContent: 'center',
-    paddingHorizontal: 8,
+    paddingHorizontal: 6,
     borderRadius: RADIUS.badge,
   },
 });

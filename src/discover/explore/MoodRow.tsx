@@ -1,9 +1,9 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { GUTTER, SPACING } from '../../theme';
+import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { ChipRow } from '../../ui/ChipRow';
-import { SectionHeader } from '../../ui/SectionHeader';
+import { Text } from '../../ui/Text';
 import { EXPLORE_MOODS } from './moods';
 
 /** As many as stand beside the hero. */
@@ -22,8 +22,10 @@ export function MoodRow({ moods, isBeside, onChange }: Props) {
     ({ key }, at) => !isBeside || isOpen || at < FIRST || moods.includes(key),
   );
   return (
-    <View style={styles.row}>
-      <SectionHeader title="What's your mood?" style={isBeside && styles.first} />
+    <View style={[styles.row, !isBeside && styles.below]}>
+      <Text variant="caption" role="heading">
+        What's your mood?
+      </Text>
       <ChipRow
         mode="many"
         small={isBeside}
@@ -50,6 +52,6 @@ export function MoodRow({ moods, isBeside, onChange }: Props) {
 
 const styles = StyleSheet.create({
   row: { gap: SPACING.sm },
-  first: { marginTop: 0 },
+  below: { marginTop: ROW_GAP },
   more: { alignSelf: 'flex-start', marginTop: -SPACING.xs },
 });

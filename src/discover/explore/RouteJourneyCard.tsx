@@ -72,11 +72,9 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
   return (
     <GlassView style={styles.card}>
       <View style={styles.line}>
-        <View style={[styles.badge, { backgroundColor: color }]}>
-          <Text variant="over" color={roles.on(color)}>
-            Royal route
-          </Text>
-        </View>
+        <Text variant="over" color={roles.ink(color)}>
+          Royal route
+        </Text>
         <View style={styles.end}>
           {!!score && <Text variant="small">{`🔥 ${score} Ravazu`}</Text>}
           {route.user_id !== userId && (
@@ -127,10 +125,10 @@ export function RouteJourneyCard({ route }: { route: SharedRoute }) {
           size={28}
           color={color}
         />
-        <View style={styles.maker}>
-          <Text variant="caption" numberOfLines={1}>{`by @${maker || 'Raroz'}`}</Text>
-          {joined > 0 && <Text variant="small">{`${joined} joined`}</Text>}
-        </View>
+        <Text variant="caption" numberOfLines={2} style={styles.maker}>
+          {`by @${maker || 'Raroz'}`}
+          {joined > 0 && <Text variant="small" color="text">{` · ${joined} joined`}</Text>}
+        </Text>
         <Button
           kind={isJoined ? 'smallDone' : 'smallSoft'}
           color={color}
@@ -148,12 +146,6 @@ const styles = StyleSheet.create({
   card: { padding: SPACING.md, gap: SPACING.sm, borderRadius: RADIUS.glass },
   line: { flexDirection: 'row', alignItems: 'center', justifyContent: 'space-between', gap: SPACING.sm },
   end: { flexDirection: 'row', alignItems: 'center', gap: SPACING.xs, flexShrink: 1 },
-  badge: {
-    minHeight: 24,
-    justifyContent: 'center',
-    paddingHorizontal: SPACING.sm,
-    borderRadius: RADIUS.badge,
-  },
   path: { marginHorizontal: -SPACING.md },
   stops: { flexDirection: 'row', paddingHorizontal: SPACING.md - 8, paddingVertical: SPACING.xs },
   way: { position: 'absolute', top: 17, left: 48, right: 48, height: 2, opacity: 0.45 },

@@ -1,6 +1,5 @@
 import { type ReactNode, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
 import { SlotRows } from '../../shell/SlotRows';
 import { GUTTER, RADIUS, ROW_GAP, SPACING } from '../../theme';
 import { ChipRow } from '../../ui/ChipRow';
@@ -14,12 +13,10 @@ import { HeroCard } from './HeroCard';
 import { MoodRow } from './MoodRow';
 import { EXPLORE_SPORTS } from './moods';
 import { chooseCategory, chooseMoods, isNarrowed, showsSports, WIDE } from './narrowing';
-import { Pointer } from './Pointer';
-import { AppUpgrades } from './sections/AppUpgrades';
 import { Birthdays } from './sections/Birthdays';
 import { Categories } from './sections/Categories';
 import { Matches } from './sections/Matches';
-import { NearYou } from './sections/NearYou';
+import { NearYou, useNearYou } from './sections/NearYou';
 import { PeopleNear } from './sections/PeopleNear';
 import { PhotoWall } from './sections/PhotoWall';
 import { Rising } from './sections/Rising';
@@ -28,7 +25,8 @@ import { Trending } from './sections/Trending';
 import { TileRow, TileShapes } from './TileRow';
 import { TrendingTags } from './TrendingTags';
 import type { Explore } from './useExplore';
-import { Services, Ways } from './Ways';
+import { useRowOrder } from './useRowOrder';
+import { WaysOn, WaysToPeople, WayToMap } from './Ways';
 
 /** Sections further below are read when the reader comes near them. */
 const AHEAD = 100;
@@ -45,9 +43,16 @@ interface Props {
 /** Everything there is to browse. What a choice finds stands right below it. */
 export function Sections({ explore, onTag, onTop }: Props) {
   const { events, hero, state, renew } = explore;
-  const { size, userId } = useExploreShared();
+  const shared = useExploreShared();
+  const { size, userId, isRefreshing } = shared;
   const [narrowing, setNarrowing] = useState(WIDE);
   const isNarrow = isNarrowed(narrowing);
+  const featuredIds = hero ? [hero.id] : [];
+  const near = useNearYou(shared, hero || state !== 'loading' ? featuredIds : undefined);
+  const aboveNow = [...featuredIds, ...near.events.map(({ id }) => id)];
+  // The row is sorted once, so it waits until the events above it are known.
+  const hasOrder = events.length > 0 && !near.isLoading;
+  const onNow = useRowOrder(hasOrder ? events : [], aboveNow, isRefreshing);
 
   const featured = hero ? (
     <HeroCard event={hero} {...size.hero} />
@@ -72,9 +77,9 @@ export function Sections({ explore, onTag, onTop }: Props) {
       />
     );
   }
+  const happeningNow = events.length > 0 || state === 'loading';
   return (
     <>
-      <Ways />
       {isBeside ? (
         <View style={styles.beside}>
           <View style={{ width: size.hero.width }}>{featured}</View>
@@ -99,36 +104,22 @@ export function Sections({ explore, onTag, onTop }: Props) {
         </Block>
       )}
       {isNarrow && <Found narrowing={narrowing} happening={events} onClear={() => setNarrowing(WIDE)} />}
-      <TrendingTags onSelect={onTag} />
       {!isBeside && !!featured && <View style={styles.apart}>{featured}</View>}
-      <PeopleNear />
-      {!isNarrow && <Rising />}
-      {!isNarrow && (events.length > 0 || state === 'loading') && (
+      <NearYou near={near} />
+      <WayToMap />
+      {!isNarrow && happeningNow && (
         <Block title="Happening Now" onRetry={state === 'error' ? renew : undefined}>
-          {events.length ? <TileRow label="Happening now" events={events} /> : <TileShapes />}
+          {hasOrder ? <TileRow label="Happening now" events={onNow} /> : <TileShapes />}
         </Block>
       )}
-      <Below>
-        <NearYou />
-      </Below>
-      <View style={styles.apart}>
-        <Pointer
-          icon="map"
-          title="Events near you"
-          line="Find Zuzez by distance, category & crew · map on mobile"
-          end="navigation"
-          onPress={() => openDoor('scout', {})}
-        />
-        <Services onTop={false} />
-      </View>
-      <Below>
-        <Matches />
-      </Below>
+      {!isNarrow && hasOrder && (
+        <Below>
+          <Rising above={[...aboveNow, ...onNow.map(({ id }) => id)]} />
+        </Below>
+      )}
+      <TrendingTags onSelect={onTag} />
       <Below>
         <Trending />
-      </Below>
-      <Below>
-        <Routes />
       </Below>
       <Below>
         <Categories
@@ -139,35 +130,23 @@ export function Sections({ explore, onTag, onTop }: Props) {
         />
       </Below>
       <Below>
+        <PeopleNear />
+      </Below>
+      <WaysToPeople />
+      <Below>
+        <Matches />
+      </Below>
+      <Below>
         <Birthdays />
+      </Below>
+      <Below>
+        <Routes />
       </Below>
       <SlotRows host="explore" given={{ userId }} />
       <Below>
         <PhotoWall />
       </Below>
-      <Below>
-        <AppUpgrades />
-      </Below>
-      <View style={styles.foot}>
-        {hasDoor('tutorials') && (
-          <Pointer
-            icon="book-open"
-            title="App tutorials"
-            line="Learn every feature · Master Dav Orozo"
-            end="chevron-right"
-            onPress={() => openDoor('tutorials', { keepsFilter: true })}
-          />
-        )}
-        {!userId && (
-          <Pointer
-            icon="user-plus"
-            title="Join Dav Orozo"
-            line="Post events, vibe, react & connect with creators"
-            end="chevron-right"
-            onPress={() => openSignIn()}
-          />
-        )}
-      </View>
+      <WaysOn isGuest={!userId} />
     </>
   );
 }
@@ -186,5 +165,4 @@ const styles = StyleSheet.create({
   fill: { flex: 1, minWidth: 0 },
   beside: { flexDirection: 'row', gap: SPACING.lg, marginTop: ROW_GAP },
   apart: { marginTop: GUTTER },
-  foot: { gap: ROW_GAP, marginTop: SPACING.lg },
 });

@@ -8,6 +8,8 @@ import { ExploreTile } from './ExploreTile';
 import { useExploreShared } from './exploreContext';
 
 const HEAD = 56;
+/** Label, title and place below a tile's picture. */
+const TEXT = 74;
 const STEP_MS = 40;
 /** Further ones are out of sight when the row appears. */
 const STEPS = 6;
@@ -15,14 +17,14 @@ const STEPS = 6;
 /** The room of a section that may turn out to be empty: until that is known, nothing below moves up and is read. */
 export function Room() {
   const { tile } = useExploreShared().size;
-  return <View style={{ height: tile.height + HEAD }} />;
+  return <View style={{ height: tile.height + TEXT + HEAD }} />;
 }
 
 /** The shape of a row that is on its way. */
 export function TileShapes() {
   const { tile } = useExploreShared().size;
   return (
-    <View role="status" aria-busy aria-label="Loading events" style={{ height: tile.height }}>
+    <View role="status" aria-busy aria-label="Loading events" style={{ height: tile.height + TEXT }}>
       <Rail label="Loading events" bleed={GUTTER}>
         {[0, 1, 2].map((at) => (
           <Skeleton key={at} {...tile} radius={RADIUS.glass} />
@@ -35,16 +37,15 @@ export function TileShapes() {
 interface Props {
   label: string;
   events: readonly (Event & { _risingPct?: number })[];
-  showsDay?: boolean;
 }
 
 /** Events side by side. */
-export function TileRow({ label, events, showsDay }: Props) {
+export function TileRow({ label, events }: Props) {
   return (
     <Rail label={label} bleed={GUTTER}>
       {events.map((event, at) => (
         <FadeInView key={event.id} direction="right" delay={Math.min(at, STEPS) * STEP_MS}>
-          <ExploreTile event={event} showsDay={showsDay} rising={event._risingPct} />
+          <ExploreTile event={event} rising={event._risingPct} />
         </FadeInView>
       ))}
     </Rail>

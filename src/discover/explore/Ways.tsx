@@ -1,9 +1,8 @@
-import { StyleSheet, View } from 'react-native';
 import { LAUNCH_MINIMAL } from '../../core/settings/features';
-import { hasDoor, openDoor } from '../../shell/doors';
-import { ROW_GAP } from '../../theme';
+import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
 import { Pill } from '../../ui/Pill';
-import { Pointer } from './Pointer';
+import { Pointer, PointerPanel } from './Pointer';
+import { AppUpgrades } from './sections/AppUpgrades';
 
 /** Leads to the best of every talent, once there is such a place. */
 export const TalentPill = () =>
@@ -16,53 +15,67 @@ export const TalentPill = () =>
     />
   );
 
-/** Leads to the marketplace: on top of the page, or further down until the app's whole launch. */
-export const Services = ({ onTop }: { onTop: boolean }) =>
-  onTop !== LAUNCH_MINIMAL &&
-  hasDoor('services') && (
-    <View style={styles.ways}>
-      <Pointer
-        icon="truck"
-        title={onTop ? 'Yolv services · live' : 'Yolv services'}
-        line={`Bakkie hire · Muscle · Event logistics${onTop ? '. Reliable Ravazu active near you.' : ''}`}
-        color="#10b981"
-        end="arrow-right"
-        onPress={() => openDoor('services', {})}
-      />
-    </View>
-  );
+export const WayToMap = () => (
+  <PointerPanel>
+    <Pointer
+      icon="map"
+      title="Events near you"
+      line="Find Zuzez by distance, category & crew · map on mobile"
+      end="navigation"
+      onPress={() => openDoor('scout', {})}
+    />
+  </PointerPanel>
+);
 
-/** Ways to people and helpers, as far as they exist. */
-export function Ways() {
-  const people = [
-    hasDoor('directory') && (
+export const WaysToPeople = () => (
+  <PointerPanel>
+    {hasDoor('directory') && (
       <Pointer
-        key="directory"
         icon="users"
         title="Find Ravazu"
         line="Search & connect"
         onPress={() => openDoor('directory', {})}
       />
-    ),
-    hasDoor('whoWasThere') && (
+    )}
+    {hasDoor('whoWasThere') && (
       <Pointer
-        key="whoWasThere"
         icon="clock"
         title="Who Was There"
         line="Find by time & place"
-        color="#f97316"
         onPress={() => openDoor('whoWasThere', {})}
       />
-    ),
-  ].filter(Boolean);
-  return (
-    <>
-      <Services onTop />
-      {people.length > 0 && <View style={styles.ways}>{people}</View>}
-    </>
-  );
-}
+    )}
+  </PointerPanel>
+);
 
-const styles = StyleSheet.create({
-  ways: { flexDirection: 'row', gap: ROW_GAP, marginTop: ROW_GAP },
-});
+/** The page's end: helpers, the app's news and lessons, and for guests the way in. */
+export const WaysOn = ({ isGuest }: { isGuest: boolean }) => (
+  <PointerPanel>
+    {hasDoor('services') && (
+      <Pointer
+        icon="truck"
+        title={LAUNCH_MINIMAL ? 'Yolv services' : 'Yolv services · live'}
+        line={`Bakkie hire · Muscle · Event logistics${LAUNCH_MINIMAL ? '' : '. Reliable Ravazu active near you.'}`}
+        end="arrow-right"
+        onPress={() => openDoor('services', {})}
+      />
+    )}
+    <AppUpgrades />
+    {hasDoor('tutorials') && (
+      <Pointer
+        icon="book-open"
+        title="App tutorials"
+        line="Learn every feature · Master Dav Orozo"
+        onPress={() => openDoor('tutorials', { keepsFilter: true })}
+      />
+    )}
+    {isGuest && (
+      <Pointer
+        icon="user-plus"
+        title="Join Dav Orozo"
+        line="Post events, vibe, react & connect with creators"
+        onPress={() => openSignIn()}
+      />
+    )}
+  </PointerPanel>
+);

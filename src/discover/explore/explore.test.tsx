@@ -11,6 +11,7 @@ import { RELEASE_NOTES, withNews } from './releaseNotes';
 import { startsInLabel } from './startsIn';
 import { matchesOf, nearest } from './useNearbyPeople';
 import { usePlace } from './usePlace';
+import { useRowOrder } from './useRowOrder';
 
 let mockRefused = false;
 jest.mock('../../device/place/position', () => ({
@@ -198,4 +199,22 @@ test.each([2, 4])('the photo wall ends about level in %i columns', (columns) => 
     for (const { column, height } of hang(count, columns)) ends[column] += height;
     expect(Math.max(...ends) - Math.min(...ends)).toBeLessThan(240);
   }
+});
+
+test('a row shows events from further up last, and keeps its order until it is refreshed', () => {
+  const row = (letters: string) => [...letters].map((id) => ({ id }));
+  const { result, rerender } = renderHook(
+    ({ ids, above, isRefreshing }: { ids: string; above: string; isRefreshing: boolean }) =>
+      useRowOrder(row(ids), [...above], isRefreshing),
+    { initialProps: { ids: '', above: 'x', isRefreshing: false } },
+  );
+  const order = (ids: string, above: string, isRefreshing = false) => {
+    rerender({ ids, above, isRefreshing });
+    return result.current.map(({ id }) => id).join('');
+  };
+  expect(order('xabc', 'x')).toBe('abcx');
+  expect(order('cbax', 'a')).toBe('abcx');
+  expect(order('ncbx', 'a')).toBe('bcxn');
+  expect(order('cbax', 'a', true)).toBe('cbxa');
+  expect(order('cbax', 'a')).toBe('cbxa');
 });

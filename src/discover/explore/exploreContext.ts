@@ -9,6 +9,8 @@ export interface ExploreShared {
   now: Date;
   /** Raised whenever everything is read anew. */
   turn: number;
+  /** The page was pulled down, and its events are still being read. */
+  isRefreshing: boolean;
   /** Events that draw people right now. */
   hotIds: ReadonlySet<string>;
   /** Where the viewer is: by this device, else as their profile says; null while nobody knows. */

@@ -3,10 +3,13 @@ import { ROW_GAP } from '../../theme';
 /** From here on the hero has room beside it. */
 const WIDE = 720;
 const SIDE = 318 + 20;
+const TILE = { width: 158, height: 210 };
+const HERO_HEIGHT = 200;
 
 export interface Sizes {
   width: number;
   isWide: boolean;
+  /** Of a tile's picture; its text stands below. */
   tile: { width: number; height: number };
   hero: { width: number; height: number };
 }
@@ -15,15 +18,9 @@ export interface Sizes {
 export function sizesIn(width: number): Sizes {
   const isWide = width >= WIDE;
   const half = (width - ROW_GAP) / 2;
-  const inRow = Math.floor((width + ROW_GAP) / (150 + ROW_GAP));
+  const inRow = Math.floor((width + ROW_GAP) / (TILE.width + ROW_GAP));
   const tile = isWide
-    ? { width: Math.floor((width - (inRow - 1) * ROW_GAP) / inRow), height: 210 }
-    : { width: Math.min(165, half), height: Math.min(210, Math.round(1.27 * half)) };
-  const hero = isWide ? width - SIDE : width;
-  return {
-    width,
-    isWide,
-    tile,
-    hero: { width: hero, height: Math.round(Math.min(320, Math.max(240, 0.75 * hero))) },
-  };
+    ? { width: Math.floor((width - (inRow - 1) * ROW_GAP) / inRow), height: TILE.height }
+    : { width: Math.min(TILE.width, half), height: Math.min(TILE.height, Math.round(1.33 * half)) };
+  return { width, isWide, tile, hero: { width: isWide ? width - SIDE : width, height: HERO_HEIGHT } };
 }

@@ -6,7 +6,7 @@ import { useRead } from '../../data/kit/useRead';
 const PREFIX = '@zuzez_explore:';
 
 /** A read whose last answer is kept on this device: it stands in when nothing can be read. */
-export function useLastShown<T>(name: string, read: () => Promise<T | undefined>, turn: number) {
+export function useLastShown<T>(name: string, read: () => Promise<T | undefined>, turn: number | string) {
   const { state, value, reload } = useRead(name, read, String(turn));
   const [kept, setKept] = useState<T | null>(null);
   const isMissing = state === 'error' && value === undefined;

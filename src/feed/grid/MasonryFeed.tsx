@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import type { CardEvent } from '../../eventkit/card/props';
-import { EventTile } from '../../eventkit/EventTile';
+import { GridTile } from './GridTile';
 import { packMasonry } from './masonry';
 
 const GAP = 10;
@@ -23,7 +23,7 @@ export default function MasonryFeed({ events, width, onSelectEvent }: MasonryFee
       {packMasonry(events, { columns }).map((items, column) => (
         <View key={column} style={[styles.column, { width: tile }]}>
           {items.map(({ event, aspect }) => (
-            <EventTile
+            <GridTile
               key={event.id}
               event={event}
               width={tile}

@@ -5,8 +5,8 @@ type Placed = Pick<Event, 'id'> & { poster_mode?: boolean | null };
 /** Height over width of a tile's picture. */
 const POSTER_ASPECTS = [1.25, 1.4, 1.55];
 const ASPECTS = [0.75, 0.95, 1.15, 1.35];
-/** What a tile takes beside its picture, in widths of its column. */
-const BESIDE = 0.18;
+/** Height of a tile's text, in widths of its column. */
+const TEXT = 0.35;
 
 export interface PackedItem<T> {
   event: T;
@@ -41,7 +41,7 @@ export function packMasonry<T extends Placed>(
     const aspect = aspectFor(event);
     const shortest = packed.reduce((low, column) => (column.height < low.height ? column : low));
     shortest.items.push({ event, aspect });
-    shortest.height += aspect + BESIDE;
+    shortest.height += aspect + TEXT;
   }
   return packed.map(({ items }) => items);
 }

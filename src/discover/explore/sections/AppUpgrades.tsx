@@ -6,31 +6,46 @@ import type { ReleaseNote } from '../../../data/progress/appUpdates';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../../theme';
 import { Button } from '../../../ui/Button';
 import { Text } from '../../../ui/Text';
-import { Block } from '../Block';
+import { Pointer } from '../Pointer';
 import { fetchReleaseNotes, RELEASE_NOTES } from '../releaseNotes';
 
-/** What is new in the app. */
+/** What is new in the app, once unfolded. */
 export function AppUpgrades() {
-  const { value: notes = RELEASE_NOTES } = useRead('notes', fetchReleaseNotes);
   const [isOpen, setOpen] = useState(false);
-  const shown = isOpen ? notes : notes.slice(0, 1);
   return (
-    <Block title="App Upgrades">
-      <View style={{ gap: ROW_GAP }}>
-        {shown.map((note, at) => (
-          <Note key={note.id} note={note} isFirst={at === 0} isLatest={!isOpen} />
-        ))}
-      </View>
+    <View>
+      <Pointer
+        icon="refresh-cw"
+        title="App Upgrades"
+        line="What is new in the app"
+        end={isOpen ? 'chevron-up' : 'chevron-down'}
+        expanded={isOpen}
+        onPress={() => setOpen(!isOpen)}
+      />
+      {isOpen && <Notes />}
+    </View>
+  );
+}
+
+function Notes() {
+  const { value: notes = RELEASE_NOTES } = useRead('notes', fetchReleaseNotes);
+  const [isWhole, setWhole] = useState(false);
+  const shown = isWhole ? notes : notes.slice(0, 1);
+  return (
+    <View style={styles.notes}>
+      {shown.map((note, index) => (
+        <Note key={note.id} note={note} isFirst={index === 0} isLatest={!isWhole} />
+      ))}
       {notes.length > 1 && (
         <Button
           kind="ghost"
-          icon={isOpen ? 'chevron-up' : 'chevron-down'}
+          icon={isWhole ? 'chevron-up' : 'chevron-down'}
           iconAt="end"
-          label={isOpen ? 'Show less' : `See all ${notes.length} updates`}
-          onPress={() => setOpen(!isOpen)}
+          label={isWhole ? 'Show less' : `See all ${notes.length} updates`}
+          onPress={() => setWhole(!isWhole)}
         />
       )}
-    </Block>
+    </View>
   );
 }
 
@@ -71,6 +86,7 @@ function Note({ note, isFirst, isLatest }: { note: ReleaseNote; isFirst: boolean
 }
 
 const styles = StyleSheet.create({
+  notes: { gap: ROW_GAP, paddingHorizontal: SPACING.md, paddingBottom: SPACING.md },
   note: { padding: SPACING.md, gap: SPACING.xs, borderRadius: RADIUS.input, borderWidth: 1 },
   line: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, paddingBottom: SPACING.xs },
   badge: {

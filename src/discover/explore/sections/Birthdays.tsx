@@ -52,7 +52,9 @@ export function Birthdays() {
             <Text variant="small" color="text" numberOfLines={1} style={styles.name}>
               @{person.username || 'raroz'}
             </Text>
-            <Text variant="small">Wish them 🎉</Text>
+            <Text variant="small" color="primaryInk">
+              Wish them 🎉
+            </Text>
           </PressableScale>
         ))}
       </Rail>

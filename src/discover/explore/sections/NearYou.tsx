@@ -1,39 +1,55 @@
 import { DiscoveryManager } from '../../../data/ranking/discoveryManager';
 import { readListed } from '../../../eventkit/reads';
 import { Block } from '../Block';
-import { useExploreShared } from '../exploreContext';
+import { type ExploreShared, useExploreShared } from '../exploreContext';
 import { TileRow, TileShapes } from '../TileRow';
 import { useLastShown } from '../useLastShown';
+import { useRowOrder } from '../useRowOrder';
 
 const RADIUS_KM = 50;
 const SHOWN = 8;
 /** No more are read. */
 const MOST = 40;
 
-/** Events around the viewer: the nearest of today, then of later days. */
-export function NearYou() {
-  const { place } = useExploreShared();
-  return place && <Around key={`${place.lat},${place.lon}`} lat={place.lat} lon={place.lon} />;
+/**
+ * Returns the events around the viewer, the nearest of today first. `above`: the featured event, undefined while it
+ * loads; the row waits for it.
+ */
+export function useNearYou(
+  {
+    place,
+    turn,
+    standing,
+    isRefreshing,
+  }: Pick<ExploreShared, 'place' | 'turn' | 'standing' | 'isRefreshing'>,
+  above: readonly string[] | undefined,
+) {
+  const { state, value, reload } = useLastShown(
+    place ? 'nearby' : 'nowhere',
+    async () =>
+      place ? readListed(() => DiscoveryManager.findNearbyEvents(place.lat, place.lon, RADIUS_KM)) : [],
+    place ? `${turn} ${place.lat},${place.lon}` : '',
+  );
+  const events = above ? standing(value) : [];
+  return {
+    total: events.length,
+    events: useRowOrder(events.slice(0, SHOWN), above ?? [], isRefreshing),
+    state: above ? state : ('loading' as const),
+    isLoading: !above || (state === 'loading' && !value),
+    reload,
+  };
 }
 
-function Around({ lat, lon }: { lat: number; lon: number }) {
-  const { turn, standing } = useExploreShared();
-  const { state, value, reload } = useLastShown(
-    'nearby',
-    () => readListed(() => DiscoveryManager.findNearbyEvents(lat, lon, RADIUS_KM)),
-    turn,
-  );
-  const events = standing(value);
-  if (!events.length && state === 'ready') return null;
-  const total = events.length < MOST ? events.length : `${MOST}+`;
-  const count = total ? `${total} yolv${total === 1 ? '' : 's'}` : undefined;
+/** Events around the viewer; nothing while their position is unknown. */
+export function NearYou({ near }: { near: ReturnType<typeof useNearYou> }) {
+  const { place } = useExploreShared();
+  const { state, events, total, reload } = near;
+  if (!place || (!total && state === 'ready')) return null;
+  const shownTotal = total < MOST ? total : `${MOST}+`;
+  const count = total ? `${shownTotal} yolv${total === 1 ? '' : 's'}` : undefined;
   return (
-    <Block title="Near You" count={count} onRetry={state === 'error' && !events.length ? reload : undefined}>
-      {events.length ? (
-        <TileRow label="Near you" events={events.slice(0, SHOWN)} showsDay />
-      ) : (
-        state === 'loading' && <TileShapes />
-      )}
+    <Block title="Near You" count={count} onRetry={state === 'error' && !total ? reload : undefined}>
+      {total ? <TileRow label="Near you" events={events} /> : state === 'loading' && <TileShapes />}
     </Block>
   );
 }

@@ -4,20 +4,21 @@ import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { Room, TileRow } from '../TileRow';
 import { useLastShown } from '../useLastShown';
+import { useRowOrder } from '../useRowOrder';
 
-/** Events that gain people faster than in the days before. */
-export function Rising() {
-  const { turn, standing } = useExploreShared();
+/** Events that gain people faster than in the days before. `above`: the events shown further up. */
+export function Rising({ above }: { above: readonly string[] }) {
+  const { turn, standing, isRefreshing } = useExploreShared();
   const { state, value } = useLastShown(
     'rising',
     () => readListed(() => TrendingManager.fetchRising(12)),
     turn,
   );
-  const events = standing(value);
+  const events = useRowOrder(standing(value), above, isRefreshing);
   if (!events.length) return state === 'loading' ? <Room /> : null;
   return (
     <Block title="📈 Rising Now">
-      <TileRow label="Rising now" events={events} showsDay />
+      <TileRow label="Rising now" events={events} />
     </Block>
   );
 }

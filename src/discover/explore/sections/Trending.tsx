@@ -1,11 +1,11 @@
 import { fetchTrending } from '../../../data/ranking/trendingList';
-import { TrendingTile } from '../../../eventkit/TrendingTile';
 import { openEventById } from '../../../shell/openEventById';
 import { GUTTER } from '../../../theme';
 import { Rail } from '../../../ui/Rail';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { Room } from '../TileRow';
+import { TrendingCard } from '../TrendingCard';
 import { useLastShown } from '../useLastShown';
 
 const SHOWN = 6;
@@ -25,16 +25,15 @@ export function Trending() {
     })),
   );
   if (!rows.length) return state === 'loading' ? <Room /> : null;
-  const width = Math.round(Math.min(210, 0.56 * size.width));
   return (
     <Block title="Trending">
       <Rail label="Trending" bleed={GUTTER}>
         {rows.slice(0, SHOWN).map((row, at) => (
-          <TrendingTile
+          <TrendingCard
             key={row.event_id}
             row={row}
             leads={at < 3}
-            size={{ width, height: Math.round(width * 0.62) }}
+            size={size.tile}
             onPress={() => void openEventById(row.event_id)}
           />
         ))}

@@ -1,13 +1,13 @@
 import { StyleSheet, View } from 'react-native';
 import { storageThumb } from '../core/text/thumb';
 import type { TrendingItem } from '../data/ranking/trendingList';
+import { useOtherCity } from '../eventkit/otherCity';
+import { useTrendingRow } from '../eventkit/useTrendingRow';
 import { RADIUS, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { SmartImage } from '../ui/media/SmartImage';
 import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
-import { useOtherCity } from './otherCity';
-import { useTrendingRow } from './useTrendingRow';
 
 interface Props {
   row: TrendingItem;

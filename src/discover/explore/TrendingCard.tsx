@@ -1,0 +1,65 @@
+import { StyleSheet, View } from 'react-native';
+import { storageThumb } from '../../core/text/thumb';
+import type { TrendingItem } from '../../data/ranking/trendingList';
+import { useOtherCity } from '../../eventkit/otherCity';
+import { useTrendingRow } from '../../eventkit/useTrendingRow';
+import { RADIUS, SPACING, useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
+import { SmartImage } from '../../ui/media/SmartImage';
+import { PressableScale } from '../../ui/PressableScale';
+import { Text } from '../../ui/Text';
+
+interface Props {
+  row: TrendingItem;
+  /** One of the first three. */
+  leads: boolean;
+  /** Of the picture. */
+  size: { width: number; height: number };
+  onPress: () => void;
+}
+
+/** What everybody talks about, in the shape of Explore's other tiles. */
+export function TrendingCard({ row, leads, size, onPress }: Props) {
+  const roles = useRoles();
+  const { name, going } = useTrendingRow(row);
+  const locked = `${going} Locked In`;
+  const city = useOtherCity(row);
+  return (
+    <PressableScale
+      accessibilityLabel={[name, locked, city].filter(Boolean).join(', ')}
+      scaleTo={0.98}
+      onPress={onPress}
+      style={[styles.tile, { width: size.width }]}
+    >
+      <SmartImage
+        source={storageThumb(row.image, 480, Math.round((480 * size.height) / size.width))}
+        style={[size, styles.picture]}
+      />
+      <View style={styles.line}>
+        <View style={[styles.badge, { backgroundColor: leads ? roles.primary : roles.fillStrong }]}>
+          <Icon name="trending-up" size={13} color={leads ? 'onPrimary' : 'text'} />
+        </View>
+        <Text variant="caption" numberOfLines={1} style={styles.locked}>
+          {locked}
+        </Text>
+      </View>
+      <Text variant="cardBody" numberOfLines={2} style={styles.title}>
+        {name}
+      </Text>
+      {!!city && (
+        <Text variant="caption" numberOfLines={1}>
+          {city}
+        </Text>
+      )}
+    </PressableScale>
+  );
+}
+
+const styles = StyleSheet.create({
+  tile: { gap: SPACING.xs, borderRadius: RADIUS.glass },
+  picture: { borderRadius: RADIUS.glass, marginBottom: SPACING.xs },
+  line: { flexDirection: 'row', alignItems: 'center', gap: 6 },
+  badge: { width: 20, height: 20, borderRadius: 10, alignItems: 'center', justifyContent: 'center' },
+  locked: { flexShrink: 1 },
+  title: { lineHeight: 18, fontWeight: '700' },
+});
