@@ -338,9 +338,10 @@ test('a tap is not given to something else that lies there by then', async () =>
 
 test('what waits for its launch is closed as shipped; one word in the same page opens it', async () => {
   const page = await app.open();
-  const reels = page.getByRole('tab', { name: 'Reels' });
-  await page.getByRole('tab', { name: 'Explore' }).waitFor();
-  expect(await reels.count()).toBe(0);
+  const services = page.getByRole('button', { name: /^Yolv services · live/ });
+  await page.getByRole('tab', { name: 'Explore' }).click();
+  await page.getByRole('button', { name: /^Yolv services\./ }).waitFor();
+  expect(await services.count()).toBe(0);
   await page.route(`${app.backend.url}/`, async (route) => {
     const response = await route.fetch();
     const body = (await response.text()).replace(
@@ -350,5 +351,5 @@ test('what waits for its launch is closed as shipped; one word in the same page 
     await route.fulfill({ response, body });
   });
   await reload(page);
-  await reels.waitFor();
+  await services.waitFor();
 });

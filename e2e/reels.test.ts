@@ -48,7 +48,7 @@ async function openReels(given: Parameters<typeof app.open>[0] = {}) {
       body: CLIP.subarray(from),
     });
   });
-  await page.getByRole('tab', { name: 'Reels' }).click();
+  await page.getByRole('button', { name: 'Reels', exact: true }).click();
   return page;
 }
 
@@ -106,7 +106,8 @@ test('one flick leads from clip to clip: one plays at a time, and sound that was
   });
   await page.getByRole('tab', { name: 'Lineup' }).click();
   await page.waitForFunction(() => !document.querySelector('video'));
-  await page.getByRole('tab', { name: 'Reels' }).click();
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
+  await page.getByRole('button', { name: 'Reels', exact: true }).click();
   await plays(page, 'clip1 loud');
   expect(
     await page.evaluate(() => [...document.querySelectorAll('video')].some((v) => v.currentTime >= 9)),

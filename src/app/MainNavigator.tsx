@@ -3,7 +3,15 @@ import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import { closeDoor, type DoorName, type Doors, openDoor, openDoors } from '../shell/doors';
+import {
+  closeDoor,
+  type DoorName,
+  type Doors,
+  hasDoor,
+  openDoor,
+  openDoors,
+  openSignIn,
+} from '../shell/doors';
 import { Fading } from '../shell/Fading';
 import { deadLink, useDeadLink } from '../shell/links/deadLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
@@ -70,6 +78,12 @@ export function MainNavigator() {
 
   const openConsole = profile?.role === 'admin' ? () => void openDoor('adminConsole', {}) : undefined;
 
+  // The feed shows at once what was posted from it.
+  const postEvent = () => {
+    if (tab === 'feed') navigation.openInFeed({ id: 'create' });
+    else if (user) openDoor('postEvent', {});
+    else openSignIn();
+  };
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
     <Fading turn={navigation.turn}>
@@ -125,6 +139,7 @@ export function MainNavigator() {
             onTabChange={navigation.change}
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
+            onPost={hasDoor('postEvent') ? postEvent : undefined}
             onGodView={openConsole}
             {...unread}
           />

@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { HIDDEN_TABS } from '../core/settings/features';
 import { hasDoor } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import type { FeedSection } from '../shell/slots';
@@ -14,6 +13,7 @@ import { useGlide } from '../ui/motion/useGlide';
 import { Shield } from '../ui/overlay/Shield';
 import { SearchField } from '../ui/SearchField';
 import { Text } from '../ui/Text';
+import { useWindow } from '../ui/useWindow';
 import { BAR, barTop, type FeedSpace } from './feedSpace';
 import { JourneyButton } from './JourneyButton';
 import { saveSearch } from './search/searchHistory';
@@ -58,6 +58,9 @@ export function FeedBar({
 }: FeedBarProps) {
   const { text, setText, searchFor } = feed;
   const roles = useRoles();
+  // There the sidebar has the mark, and the way to post.
+  const { wide } = useWindow();
+  const news = hasNews && ({ role: 'img', 'aria-label': 'New stories' } as const);
   const inset = useSafeAreaInsets().top;
   const top = barTop(inset);
   const [isSearching, setSearching] = useState(false);
@@ -83,18 +86,18 @@ export function FeedBar({
           {onTop ? (
             <IconButton size={BAR} icon="chevrons-up" label="Back to the top" onPress={onTop} />
           ) : (
-            <View
-              style={[styles.mark, hasNews && { borderColor: roles.primary }]}
-              {...(hasNews && { role: 'img', 'aria-label': 'New stories' })}
-            >
-              <BrandLogo size={hasNews ? 32 : 36} showGlow />
-            </View>
+            !wide && (
+              <View style={[styles.mark, hasNews && { borderColor: roles.primary }]} {...news}>
+                <BrandLogo size={hasNews ? 32 : 36} showGlow />
+              </View>
+            )
           )}
           <View style={[styles.words, (isTyping || space.width < NARROW) && styles.away]}>
             <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
               ZUZEZ
             </Text>
             <Under />
+            {wide && hasNews && <View style={[styles.dot, { backgroundColor: roles.primary }]} {...news} />}
           </View>
           <SearchField
             pill
@@ -125,16 +128,14 @@ export function FeedBar({
             {pinned > 0 && hasDoor('eventMap') && (
               <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />
             )}
-            {HIDDEN_TABS.includes('reels') && (
-              <IconButton
-                kind="plain"
-                size={BAR}
-                icon="film"
-                label="Reels"
-                onPress={() => section.onNavigateToReels()}
-              />
-            )}
-            {hasDoor('postEvent') && (
+            <IconButton
+              kind={wide ? 'fill' : 'plain'}
+              size={BAR}
+              icon="film"
+              label="Reels"
+              onPress={() => section.onNavigateToReels()}
+            />
+            {!wide && hasDoor('postEvent') && (
               <IconButton
                 kind="framed"
                 size={BAR}
@@ -213,6 +214,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flexShrink: 0 },
+  dot: { position: 'absolute', top: 0, right: -8, width: 7, height: 7, borderRadius: 4 },
   away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },
   under: { flexDirection: 'row', alignItems: 'center', gap: 5 },

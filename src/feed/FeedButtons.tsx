@@ -17,7 +17,6 @@ interface FeedButtonsProps {
   pinned: number;
   onTop: () => void;
   onJourney: () => void;
-  onPost: () => void;
 }
 
 /** The round buttons in the feed's lower right corner. */
@@ -28,7 +27,6 @@ export function FeedButtons({
   pinned,
   onTop,
   onJourney,
-  onPost,
 }: FeedButtonsProps) {
   const { bottom } = useSafeAreaInsets();
   if (!isBeside) return null;
@@ -49,9 +47,6 @@ export function FeedButtons({
           label="Back to the top"
           onPress={onTop}
         />
-      )}
-      {hasDoor('postEvent') && (
-        <IconButton kind="floating" icon="plus" label="Create a new event" haptic="medium" onPress={onPost} />
       )}
     </View>
   );

@@ -3,7 +3,7 @@ import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { feature } from '../core/settings/features';
 import { hasDoor } from '../shell/doors';
-import { ROW_GAP, SPACING } from '../theme';
+import { ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
 import { Pill } from '../ui/Pill';
@@ -29,6 +29,7 @@ export interface FeedHeaderProps {
 
 /** What stands above the first card, below the bar: which list, and what it is narrowed to. */
 export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeaderProps) {
+  const roles = useRoles();
   const { userId, filter, choose, list, shown } = feed;
   const { top } = useSafeAreaInsets();
   const isGrid = layout === 'grid';
@@ -68,9 +69,10 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
             ref={toggle}
             icon={isGrid ? 'list' : 'grid'}
             label={isGrid ? 'Switch to list view' : 'Switch to grid view'}
-            kind={isGrid ? 'solid' : 'fill'}
+            color={isGrid ? roles.primaryInk : undefined}
             size={PILL}
             iconSize={16}
+            style={isGrid && { backgroundColor: roles.tint }}
             onPress={() => {
               isToggled = true;
               on.onToggleLayout();

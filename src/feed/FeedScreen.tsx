@@ -237,7 +237,6 @@ export default function FeedScreen(props: TabProps['feed']) {
           pinned={journey.pinned.length}
           onTop={onTop}
           onJourney={onJourney}
-          onPost={handlers.openPost}
         />
       </View>
       {overlay && (

@@ -7,6 +7,7 @@ import { useRoles } from '../theme';
 import { BrandLogo } from '../ui/BrandLogo';
 import { Icon } from '../ui/Icon';
 import { useLeaveSidebar } from '../ui/overlay/beside';
+import { PressableScale } from '../ui/PressableScale';
 import { Text } from '../ui/Text';
 import { arrowKeys } from './arrowKeys';
 import { spokenTab, TabIcon, type Unread } from './TabIcon';
@@ -20,6 +21,8 @@ export type SidebarNavProps = {
   onTabChange: (key: TabKey) => void;
   isOpen: boolean;
   onToggle: () => void;
+  /** Left out where nothing can be posted. */
+  onPost?: () => void;
   /** A long press on the mark. */
   onGodView?: () => void;
 } & Unread;
@@ -30,6 +33,7 @@ export function SidebarNav({
   onTabChange,
   isOpen,
   onToggle,
+  onPost,
   onGodView,
   ...unread
 }: SidebarNavProps) {
@@ -95,6 +99,21 @@ export function SidebarNav({
           );
         })}
       </View>
+      {onPost && (
+        <PressableScale
+          accessibilityLabel="Post a Yolv"
+          onPress={onPost}
+          style={[styles.post, !isOpen && styles.round, { borderColor: roles.tintLine }]}
+        >
+          <Icon name="plus" size={19} color="primaryInk" />
+          {isOpen && (
+            <Text variant="label" color="primaryInk" numberOfLines={1} style={styles.label}>
+              Post a Yolv
+            </Text>
+          )}
+        </PressableScale>
+      )}
+      <View style={styles.space} />
       <Pressable
         accessibilityRole="button"
         accessibilityLabel={isOpen ? 'Collapse sidebar' : 'Expand sidebar'}
@@ -126,7 +145,26 @@ const styles = StyleSheet.create({
   narrow: { justifyContent: 'center', paddingHorizontal: 0 },
   wordmark: { fontSize: 16, lineHeight: 20, fontWeight: '900', letterSpacing: 1.6 },
   edition: { fontWeight: '500' },
-  tabs: { flex: 1, paddingTop: 8 },
+  tabs: { flexShrink: 1, paddingTop: 8 },
+  space: { flex: 1 },
+  post: {
+    height: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: 14,
+    marginTop: 12,
+    marginHorizontal: 16,
+    paddingHorizontal: 16,
+    borderWidth: 1.5,
+    borderRadius: 22,
+  },
+  round: {
+    width: 44,
+    alignSelf: 'center',
+    justifyContent: 'center',
+    marginHorizontal: 0,
+    paddingHorizontal: 0,
+  },
   // On a phone that lies on its side all of them find room.
   row: {
     height: 48,

@@ -19,6 +19,9 @@ export const loadMaterialIcons = () => Material.loadFont();
 const allLine: LoadPart = () => import('@expo/vector-icons/Feather');
 const allMaterial: LoadPart = () => import('@expo/vector-icons/MaterialCommunityIcons');
 
+/** Whether the app's small font has a material icon: others load the whole set. */
+export const hasMaterialIcon = (name: string) => Object.hasOwn(materialGlyphs, name);
+
 export type LineIcon = keyof typeof lineGlyphs;
 export type IconProps = {
   /** A name of the line set; with `material`, of the material set. */
@@ -43,7 +46,7 @@ export function Icon({ name, material, size = 20, color = 'text', style }: IconP
     selectable: false,
   };
   const Own = material ? Material : Line;
-  if (Object.hasOwn(material ? materialGlyphs : lineGlyphs, name)) return <Own {...drawn} />;
+  if (material ? hasMaterialIcon(name) : Object.hasOwn(lineGlyphs, name)) return <Own {...drawn} />;
   return (
     <Late load={material ? allMaterial : allLine} given={drawn}>
       <View style={{ width: size, height: size }} />

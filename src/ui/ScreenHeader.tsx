@@ -5,6 +5,7 @@ import { BrandLogo } from './BrandLogo';
 import { IconButton } from './IconButton';
 import { LogoAction } from './logoAction';
 import { Text } from './Text';
+import { useWindow } from './useWindow';
 
 export type ScreenHeaderProps = {
   title: string;
@@ -20,6 +21,7 @@ export type ScreenHeaderProps = {
 export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER }: ScreenHeaderProps) {
   const roles = useRoles();
   const onLogo = use(LogoAction);
+  const { wide } = useWindow();
   if (onBack) {
     return (
       <View style={[styles.bar, { paddingHorizontal: Math.max(0, gutter - 12) }]}>
@@ -42,9 +44,12 @@ export function ScreenHeader({ title, caption, onBack, actions, gutter = GUTTER 
   }
   return (
     <View style={[styles.bar, { paddingHorizontal: gutter, gap: ROW_GAP }]}>
-      <Pressable accessible={false} tabIndex={-1} onLongPress={onLogo}>
-        <BrandLogo size={34} />
-      </Pressable>
+      {/* In wide windows the sidebar has it. */}
+      {!wide && (
+        <Pressable accessible={false} tabIndex={-1} onLongPress={onLogo}>
+          <BrandLogo size={34} />
+        </Pressable>
+      )}
       <View style={styles.text}>
         <Text variant="title" numberOfLines={2} color={roles.text}>
           {title}

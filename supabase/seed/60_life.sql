@@ -26,9 +26,9 @@ on conflict do nothing;
 
 insert into crews (id, name, description, icon, color, owner_id, created_at) values
   (demo.id('front row'), 'Front Row', 'Whoever is closest to the speakers books the taxi.', 'music', '#8b5cf6', demo.person('thandi.m'), now() - interval '90 days'),
-  (demo.id('sunday feet'), 'Sunday Feet', 'Slow runs, fast breakfasts.', 'run', '#10b981', demo.person('karabo.phiri'), now() - interval '60 days'),
+  (demo.id('sunday feet'), 'Sunday Feet', 'Slow runs, fast breakfasts.', 'account-group', '#10b981', demo.person('karabo.phiri'), now() - interval '60 days'),
   (demo.id('kopanong team'), 'Kopanong Team', 'Doors, decks and duct tape.', 'piano', '#f97316', demo.person('sipho.live'), now() - interval '200 days'),
-  (demo.id('bunny research'), 'Bunny Chow Research Group', 'We take minutes.', 'food', '#f59e0b', demo.person('priya.n'), now() - interval '45 days');
+  (demo.id('bunny research'), 'Bunny Chow Research Group', 'We take minutes.', 'account-group', '#f59e0b', demo.person('priya.n'), now() - interval '45 days');
 insert into crew_members (crew_id, user_id, role, joined_at)
 select c.id, demo.person(username), case when c.owner_id = demo.person(username) then 'owner' else 'member' end, c.created_at + place * interval '20 hours'
 from crews c

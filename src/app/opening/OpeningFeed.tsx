@@ -106,7 +106,6 @@ function Screen({ userId, events, cards, hasMore, trending, hiddenSoon }: Openin
             pinned={0}
             onTop={nothing}
             onJourney={nothing}
-            onPost={nothing}
           />
         </Page>
       </View>

@@ -20,8 +20,8 @@ export const FEATURES: Record<string, boolean> = {
 /** On unless the table says otherwise. */
 export const feature = (name: string) => FEATURES[name] !== false;
 
-/** Tabs left out of the navigator. */
-export const HIDDEN_TABS = isOpen ? [] : ['reels'];
+/** Tabs without a place in the tab bar: the feed's bar opens the reels. */
+export const HIDDEN_TABS = ['reels'];
 
 /** Hides the wallet, hub and council entries and the services banner. */
 export const LAUNCH_MINIMAL = !isOpen;

@@ -13,6 +13,7 @@ import { Tabs } from '../../ui/Tabs';
 import { useWindow } from '../../ui/useWindow';
 import { ConversationList } from './ConversationList';
 import { isRequest } from './conversations';
+import { CREW_PEOPLE } from './crewWidth';
 import { RequestCount } from './RequestCount';
 import { useConversations } from './useConversations';
 
@@ -25,7 +26,6 @@ const HEADER = { title: 'Rezuva Vo', caption: 'Chats and your crew' };
 
 /** The tab "Rezuva Vo": with whom one writes. On wide windows the conversation opens beside the list. */
 export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chats']) {
-  const roles = useRoles();
   const { wide } = useWindow();
   const { user } = useAuth();
   const partnerId = useSyncExternalStore(openDoors.watch, openPartner, openPartner);
@@ -40,11 +40,6 @@ export default function ChatsScreen({ isCrewAsked, onCrewShown }: TabProps['chat
             isCrewAsked={isCrewAsked}
             onCrewShown={onCrewShown}
           />
-          {wide && (
-            <View style={[styles.beside, { borderLeftColor: roles.edge }]}>
-              {!partnerId && <EmptyState icon="message-circle" title="Pick a conversation" />}
-            </View>
-          )}
         </View>
       ) : (
         <View style={[styles.list, styles.head]}>
@@ -80,7 +75,12 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
   const [hasCrew, setHasCrew] = useState(false);
   const list = useConversations(userId);
   const requests = list.rows.filter((conversation) => isRequest(conversation, userId)).length;
+  const roles = useRoles();
+  const { wide } = useWindow();
+  const [headHeight, setHeadHeight] = useState(0);
   const isCrew = segment === 'crew';
+  // The crew's people stand below the header, their events beside both.
+  const isSplit = wide && isCrew;
   const show = (next: typeof segment) => {
     setSegment(next);
     if (next === 'crew') setHasCrew(true);
@@ -93,24 +93,47 @@ function Segments({ userId, openId, isCrewAsked, onCrewShown }: SegmentsProps) {
     if (isCrewAsked) showCrew();
   }, [isCrewAsked]);
   return (
-    <View style={styles.list}>
-      <View style={styles.head}>
-        <ScreenHeader {...HEADER} actions={<RequestCount count={requests} />} />
-        <Tabs label="Rezuva Vo" items={SEGMENTS} value={segment} onChange={show} />
-      </View>
-      <View style={isCrew ? styles.hidden : styles.list}>
-        <Activity mode={isCrew ? 'hidden' : 'visible'}>
-          <ConversationList userId={userId} list={list} openId={openId} />
-        </Activity>
-      </View>
-      {hasCrew && (
-        <View style={isCrew ? styles.list : styles.hidden}>
-          <Activity mode={isCrew ? 'visible' : 'hidden'}>
-            <LateSection load={crewFeed} label="Crew Feed" given={{ userId }} faultStyle={styles.fault} />
+    <>
+      <View style={styles.list}>
+        <View
+          onLayout={({ nativeEvent }) => setHeadHeight(nativeEvent.layout.height)}
+          style={[styles.head, isSplit && styles.crewHead]}
+        >
+          <ScreenHeader
+            {...HEADER}
+            caption={
+              <>
+                {HEADER.caption}
+                {requests > 0 && !isCrew && <RequestCount count={requests} />}
+              </>
+            }
+          />
+          <Tabs label="Rezuva Vo" items={SEGMENTS} value={segment} onChange={show} />
+        </View>
+        <View style={isCrew ? styles.hidden : styles.list}>
+          <Activity mode={isCrew ? 'hidden' : 'visible'}>
+            <ConversationList userId={userId} list={list} openId={openId} />
           </Activity>
         </View>
+        {hasCrew && (
+          <View style={!isCrew ? styles.hidden : isSplit ? StyleSheet.absoluteFill : styles.list}>
+            <Activity mode={isCrew ? 'visible' : 'hidden'}>
+              <LateSection
+                load={crewFeed}
+                label="Crew Feed"
+                given={{ userId, headHeight: isSplit ? headHeight : null }}
+                faultStyle={styles.fault}
+              />
+            </Activity>
+          </View>
+        )}
+      </View>
+      {wide && !isCrew && (
+        <View style={[styles.beside, { borderLeftColor: roles.edge }]}>
+          {!openId && <EmptyState icon="message-circle" title="Pick a conversation" />}
+        </View>
       )}
-    </View>
+    </>
   );
 }
 
@@ -119,6 +142,7 @@ const styles = StyleSheet.create({
   hidden: { display: 'none' },
   fault: { margin: GUTTER },
   head: { width: '100%', maxWidth: COLUMN.feed, alignSelf: 'center', paddingTop: SPACING.sm },
+  crewHead: { width: CREW_PEOPLE, alignSelf: 'flex-start', zIndex: 1 },
   panes: { flex: 1, flexDirection: 'row' },
   // As wide as the conversation that opens over it: nothing moves then.
   beside: { width: COLUMN.sheet, flexShrink: 1, justifyContent: 'center', borderLeftWidth: 1 },

@@ -1,11 +1,12 @@
-import { StyleSheet } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { shortDate } from '../../core/time/dates';
 import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { EventRow } from '../../eventkit/EventRow';
 import { eventImageUrl } from '../../eventkit/eventMedia';
 import { useKnownEvent } from '../../eventkit/eventStore';
-import { RADIUS, SPACING, useRoles } from '../../theme';
+import { dayText } from '../../eventkit/whenText';
+import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 
@@ -22,22 +23,26 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
   const { event_date, end_date, venue_name, going } = event;
   // Where the end isn't known, nothing is said of it.
   const isPassed = !!event_date && end_date !== undefined && isOver(event as Event, now);
-  const date = shortDate(event_date, { weekday: true });
-  const facts = [date, venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');
+  const facts = [dayText(event as Event, now), venue_name, isPassed && 'PASSED'].filter(Boolean).join(' · ');
   const title = event.title || 'Untitled Yolv';
   return (
     <EventRow
       title={title}
       titleLines={2}
       picture={eventImageUrl(event)}
-      size={76}
+      size={68}
       isFaded={isPassed}
-      label={[title, date, venue_name && `at ${venue_name}`, isPassed && 'passed'].filter(Boolean).join(', ')}
+      label={[
+        title,
+        shortDate(event_date, { weekday: true }),
+        venue_name && `at ${venue_name}`,
+        isPassed && 'passed',
+        !!going && `${going} going`,
+      ]
+        .filter(Boolean)
+        .join(', ')}
       onPress={onPress}
-      style={[
-        styles.card,
-        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
-      ]}
+      style={[styles.row, { borderBottomColor: roles.line }]}
     >
       {!!facts && (
         <Text variant="caption" numberOfLines={1} style={styles.line}>
@@ -45,18 +50,19 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
         </Text>
       )}
       {!!going && (
-        <>
-          <Icon name="zap" size={14} color="primaryInk" />
-          <Text variant="label" color="primaryInk">
+        <View style={[styles.line, styles.going]}>
+          <Icon name="zap" size={14} color="muted" />
+          <Text variant="label" color="muted">
             {going} going
           </Text>
-        </>
+        </View>
       )}
     </EventRow>
   );
 }
 
 const styles = StyleSheet.create({
-  card: { padding: SPACING.sm, paddingVertical: SPACING.sm, borderRadius: RADIUS.card, borderWidth: 1 },
+  row: { paddingVertical: 12, borderBottomWidth: 1, borderRadius: 0 },
   line: { width: '100%' },
+  going: { flexDirection: 'row', alignItems: 'center', justifyContent: 'flex-end', gap: SPACING.xs },
 });

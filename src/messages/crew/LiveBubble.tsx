@@ -6,15 +6,26 @@ import { Avatar } from '../../ui/Avatar';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
+interface Props {
+  live: LiveNowItem;
+  /** Takes the whole width. */
+  isWide?: boolean;
+  onPress: () => void;
+}
+
 /** Somebody who is out now, and where: the face opens the person, the card the event. */
-export function LiveBubble({ live: { actor, event }, onPress }: { live: LiveNowItem; onPress: () => void }) {
+export function LiveBubble({ live: { actor, event }, isWide, onPress }: Props) {
   const roles = useRoles();
   return (
     <View>
       <PressableScale
         accessibilityLabel={`${actor.username} is live at ${event.title}`}
         onPress={onPress}
-        style={[styles.card, { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) }]}
+        style={[
+          styles.card,
+          isWide && styles.wide,
+          { backgroundColor: roles.surface, borderColor: alpha(roles.success, 0.38) },
+        ]}
       >
         <Avatar name={actor.username} url={actor.avatar_url} size={40} online ground={roles.surface} />
         <View style={styles.text}>
@@ -44,5 +55,6 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
+  wide: { maxWidth: '100%' },
   text: { flexShrink: 1, minWidth: 0 },
 });

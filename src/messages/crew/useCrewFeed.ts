@@ -1,5 +1,7 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
+import { DEFAULT_EVENT_TIME } from '../../core/time/time';
+import { isOver } from '../../data/events/eventHours';
 import { FollowingFeedManager } from '../../data/events/feeds/followingFeedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { keptUnder } from '../../data/kit/keptUnder';
@@ -24,6 +26,15 @@ const MOST = 50;
 const whenAndWhere = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
   ({ id: event_id, event_date, event_time, venue_name, address, city }) as Event;
 
+/** Sorts events by their day, past ones last. */
+export const byDay = (events: readonly Event[], now: Date) => {
+  const key = (event: Event) =>
+    [Number(isOver(event, now)), event.event_date ?? '9999', event.event_time || DEFAULT_EVENT_TIME].join(
+      ' ',
+    );
+  return [...events].sort((a, b) => (key(a) < key(b) ? -1 : Number(key(a) > key(b))));
+};
+
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
   const now = useMinute();
@@ -39,7 +50,7 @@ export function useCrewFeed(userId: string) {
         () => FollowingFeedManager.fetch(userId),
         ({ events }) => events,
       );
-      return page?.events;
+      return page && byDay(page.events, new Date());
     },
     { shows: stands, kept: keptUnder(`@zuzez_crew_${userId}_events_v1`) },
   );
@@ -115,3 +126,5 @@ export function useCrewFeed(userId: string) {
     },
   };
 }
+
+export type CrewFeed = ReturnType<typeof useCrewFeed>;

@@ -1,5 +1,6 @@
 import type { Crew } from '../../data/people/crewManager';
 import { useRoles } from '../../theme';
+import { hasMaterialIcon } from '../../ui/Icon';
 
 /** What a crew may be marked with, of the material set; the first is the default. */
 export const CREW_ICONS = [
@@ -30,5 +31,5 @@ export const CREW_COLORS = [
 /** A crew's own icon and colour, wherever it is drawn. */
 export function useCrewLook({ icon, color }: Pick<Crew, 'icon' | 'color'>) {
   const { primary } = useRoles();
-  return { icon: icon || CREW_ICONS[0], color: color || primary };
+  return { icon: icon && hasMaterialIcon(icon) ? icon : CREW_ICONS[0], color: color || primary };
 }
