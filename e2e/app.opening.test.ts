@@ -342,6 +342,7 @@ test('what waits for its launch is closed as shipped; one word in the same page 
   await page.getByRole('tab', { name: 'Explore' }).click();
   await page.getByRole('button', { name: /^Yolv services\./ }).waitFor();
   expect(await services.count()).toBe(0);
+  await page.getByRole('tab', { name: 'Vuv Uvod' }).click();
   await page.route(`${app.backend.url}/`, async (route) => {
     const response = await route.fetch();
     const body = (await response.text()).replace(
@@ -351,5 +352,6 @@ test('what waits for its launch is closed as shipped; one word in the same page 
     await route.fulfill({ response, body });
   });
   await reload(page);
+  await page.getByRole('tab', { name: 'Explore' }).click();
   await services.waitFor();
 });

@@ -58,6 +58,7 @@ test('last night’s stranger is found by place, hour and hair, and written to; 
   // The keyboard is back where it chose the day.
   await search.locator('[aria-label^="From: "]:focus').waitFor();
   await search.getByRole('button', { name: 'Filters' }).click();
+  await search.getByRole('button', { name: 'Describe' }).click();
   await search.getByRole('button', { name: 'Braids', exact: true }).click();
   await search.getByRole('button', { name: 'Search with 1 filter' }).click();
   await search.getByText('1 Raroz').waitFor();

@@ -73,7 +73,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   'Delete account': { at: '/profile', press: ['Settings', 'Delete account'] },
   'Find me': { at: '/profile', press: ['Find Me'] },
   'Find people': { at: '/profile', press: ['Find Them'] },
-  'Who was there': { at: '/profile', press: ['History', 'Filters'] },
+  'Who was there': { at: '/profile', press: ['History', 'Filters', 'Describe'] },
   'Crossed paths': { at: '/profile', press: ['Crossed'] },
   Tickets: { at: '/profile', press: [/^My Tickets/] },
   Clubs: { at: '/profile', press: ['Clubs'] },

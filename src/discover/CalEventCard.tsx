@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../core/hooks/useMinute';
+import { grouped } from '../core/text/grouped';
 import { shortDate, weekdayName } from '../core/time/dates';
 import { hasBegun, isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
@@ -103,7 +104,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
         </Text>
         <Icon name="zap" size={14} color="muted" />
         <Text variant="label" color="muted">
-          {vibing(event)}
+          {grouped(vibing(event))}
         </Text>
       </View>
     </EventRow>

@@ -77,7 +77,7 @@ function TrendingRow({ row, leads, onPress }: { row: TrendingItem; leads: boolea
 }
 
 const styles = StyleSheet.create({
-  column: { position: 'absolute', top: 0, bottom: BUTTONS_ROOM, width: COLUMN.side },
-  content: { gap: ROW_GAP, paddingVertical: ROW_GAP },
+  column: { position: 'absolute', top: 0, bottom: 0, width: COLUMN.side },
+  content: { gap: ROW_GAP, paddingTop: ROW_GAP, paddingBottom: BUTTONS_ROOM },
   badge: { width: 28, height: 28, borderRadius: 14, alignItems: 'center', justifyContent: 'center' },
 });

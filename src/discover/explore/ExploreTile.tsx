@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
 import type { CardEvent } from '../../eventkit/card/props';
@@ -79,7 +80,7 @@ function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; ris
         <Icon name={rising > 0 ? 'trending-up' : 'zap'} size={13} color={rising > 0 ? risen : roles.muted} />
         {!(rising > MAX_PERCENT) && (
           <Text variant="small" color={rising > 0 ? risen : 'muted'} style={styles.count}>
-            {rising > 0 ? `+${rising}%` : vibing(event)}
+            {rising > 0 ? `+${rising}%` : grouped(vibing(event))}
           </Text>
         )}
       </View>

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { storageThumb, thumb } from '../../core/text/thumb';
 import { longDate, shortDate } from '../../core/time/dates';
 import type { Event } from '../../data/records';
@@ -26,8 +27,6 @@ const PICTURE = 1200;
 const PICTURE_QUALITY = 85;
 /** Of a poster, which stands whole beside the words. */
 const POSTER_WIDTH = 150;
-/** Day, number and place below the title, with the air around them. */
-const FACTS = 60;
 const SHADE = gradient('linear-gradient(180deg, rgba(0,0,0,0) 20%, rgba(0,0,0,0.88))');
 const ZOOM = animated({
   frames: { from: { transform: [{ scale: 1 }] }, to: { transform: [{ scale: 1.04 }] } },
@@ -62,7 +61,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
       style={[styles.card, { minHeight: height, backgroundColor: roles.surface }]}
     >
       {!picture ? (
-        <TitleCover title={title} color={color} width={width} foot={FACTS} />
+        <TitleCover title="" color={color} width={width} />
       ) : isPoster ? (
         <Poster picture={picture} />
       ) : (
@@ -76,11 +75,9 @@ export function HeroCard({ event: listed, width, height }: Props) {
         <Text variant="over" color={ink} numberOfLines={1}>
           {getEventCategoryLabel(event) || 'Event'}
         </Text>
-        {!!picture && (
-          <Text variant="cardTitle" color="#ffffff" numberOfLines={2}>
-            {title}
-          </Text>
-        )}
+        <Text variant="cardTitle" color="#ffffff" numberOfLines={2}>
+          {title}
+        </Text>
         <View style={styles.fact}>
           {!!event.event_date && <Icon name="calendar" size={14} color="#ffffff" />}
           <Text variant="label" color="#ffffff" numberOfLines={1} style={styles.day}>
@@ -88,7 +85,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
           </Text>
           <Icon name="zap" size={14} color={ink} />
           <Text variant="label" color={ink}>
-            {vibing(event)}
+            {grouped(vibing(event))}
           </Text>
         </View>
         {!!place && (

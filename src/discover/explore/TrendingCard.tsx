@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { storageThumb } from '../../core/text/thumb';
 import type { TrendingItem } from '../../data/ranking/trendingList';
 import { useOtherCity } from '../../eventkit/otherCity';
@@ -22,7 +23,7 @@ interface Props {
 export function TrendingCard({ row, leads, size, onPress }: Props) {
   const roles = useRoles();
   const { name, going } = useTrendingRow(row);
-  const locked = `${going} Locked In`;
+  const locked = `${grouped(going)} Locked In`;
   const city = useOtherCity(row);
   return (
     <PressableScale

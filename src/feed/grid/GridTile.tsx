@@ -25,7 +25,8 @@ function Facts({ event }: { event: CardEvent }) {
   const roles = useRoles();
   const now = useMinute();
   const price = eventPrice(event, useCurrency().format);
-  const where = [placeAndCity(event), useDistance(event)].filter(Boolean).join(' · ');
+  const place = placeAndCity(event);
+  const distance = useDistance(event);
   return (
     <View style={styles.facts}>
       <Text variant="cardBody" numberOfLines={1} style={styles.title}>
@@ -43,10 +44,13 @@ function Facts({ event }: { event: CardEvent }) {
           {price}
         </Text>
       </View>
-      {!!where && (
-        <Text variant="caption" numberOfLines={1}>
-          {where}
-        </Text>
+      {!!(place || distance) && (
+        <View style={styles.line}>
+          <Text variant="caption" numberOfLines={1} style={styles.when}>
+            {place}
+          </Text>
+          <Text variant="caption">{distance}</Text>
+        </View>
       )}
     </View>
   );

@@ -1,4 +1,5 @@
 import { StyleSheet, View } from 'react-native';
+import { grouped } from '../../core/text/grouped';
 import { shortDate } from '../../core/time/dates';
 import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
@@ -53,7 +54,7 @@ export function CrewEventCard({ event: listed, now, onPress }: Props) {
         <View style={[styles.line, styles.going]}>
           <Icon name="zap" size={14} color="muted" />
           <Text variant="label" color="muted">
-            {going} going
+            {grouped(going)} going
           </Text>
         </View>
       )}

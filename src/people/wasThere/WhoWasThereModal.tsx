@@ -5,13 +5,14 @@ import { genderKey } from '../../core/text/gender';
 import { timeAgo } from '../../core/time/ago';
 import type { PersonThere } from '../../data/ranking/discoveryManager';
 import type { DoorProps } from '../../shell/doors';
-import { ROW_GAP, SPACING, useRoles } from '../../theme';
+import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { InlineError } from '../../ui/InlineError';
+import { PressableScale } from '../../ui/PressableScale';
 import { SearchField } from '../../ui/SearchField';
 import { SkeletonRows } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
@@ -46,9 +47,11 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
   const { ends, filters, found, state, description, setDescription, name, setName } = there;
   const [isOpen, setOpen] = useState(false);
   const fault = faultOf(ends, useToday());
+  const traits = chosenOf(SEEN_TRAITS, description);
+  const [isDescribing, setDescribing] = useState(false);
   const active = [
     ...(name.trim() ? [{ label: `"${name.trim()}"`, onRemove: () => setName('') }] : []),
-    ...chosenOf(SEEN_TRAITS, description).map(({ trait, label }) => ({
+    ...traits.map(({ trait, label }) => ({
       label,
       onRemove: () => setDescription({ ...description, [trait]: null }),
     })),
@@ -86,8 +89,15 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
           {fault ? (
             <InlineError title={fault} />
           ) : (
-            <Text variant="caption">Up to 48 hours, within the last 30 days; three nights a day</Text>
+            <Text variant="small">Up to 48 hours, within the last 30 days; three nights a day</Text>
           )}
+          <Button
+            icon="search"
+            label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
+            busy={isSearching}
+            disabled={!!fault}
+            onPress={search}
+          />
           <FilterPills
             opener={
               isBeside
@@ -99,13 +109,6 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
                   }
             }
             active={active}
-          />
-          <Button
-            icon="search"
-            label={`Search${filters > 0 ? ` with ${filtersText(filters)}` : ''}`}
-            busy={isSearching}
-            disabled={!!fault}
-            onPress={search}
           />
         </>
       )}
@@ -122,13 +125,21 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
               onSubmitEditing={search}
             />
           </View>
-          <TraitRows
-            groups={SEEN_TRAITS}
-            description={description}
-            onChange={setDescription}
-            isBeside={isBeside}
-            bleed={SPACING.md}
+          <Fold
+            title="Describe"
+            note={traits.length ? `${traits.length} chosen` : ''}
+            isOpen={isDescribing}
+            onToggle={() => setDescribing(!isDescribing)}
           />
+          {isDescribing && (
+            <TraitRows
+              groups={SEEN_TRAITS}
+              description={description}
+              onChange={setDescription}
+              isBeside={isBeside}
+              bleed={SPACING.md}
+            />
+          )}
         </>
       )}
       areFiltersOpen={isOpen}
@@ -185,15 +196,58 @@ export default function WhoWasThereModal({ onClose }: DoorProps<'whoWasThere'>) 
             }
           />
         ) : (
-          <EmptyState
-            icon="search"
-            title="Investigation Mode"
-            message="Enter a venue, pick a time window, and use the description filters to narrow down who was there — by appearance, gender, outfit, and more. Tap Search to find your person."
-          />
+          <BeforeSearch />
         )
       }
       onClose={onClose}
     />
+  );
+}
+
+/** A row that unfolds what stands below it. */
+function Fold(props: { title: string; note: string; isOpen: boolean; onToggle: () => void }) {
+  const { title, note, isOpen, onToggle } = props;
+  return (
+    <PressableScale
+      accessibilityLabel={[title, note].filter(Boolean).join(', ')}
+      accessibilityState={{ expanded: isOpen }}
+      aria-expanded={isOpen}
+      scaleTo={0.98}
+      onPress={onToggle}
+      style={styles.fold}
+    >
+      <Text variant="row" style={styles.title}>
+        {title}
+      </Text>
+      <Text variant="caption">{note}</Text>
+      <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={17} color="muted" />
+    </PressableScale>
+  );
+}
+
+function BeforeSearch() {
+  const roles = useRoles();
+  return (
+    <View style={styles.before}>
+      <View style={[styles.panel, styles.hint, { backgroundColor: roles.fill }]}>
+        <Icon name="shield" size={18} color="primaryInk" />
+        <Text variant="row" style={styles.title}>
+          Only people who let themselves be found show up.
+        </Text>
+      </View>
+      <View style={styles.hint}>
+        <Icon name="search" size={18} color="muted" />
+        <View style={styles.title}>
+          <Text variant="caption" role="heading" style={styles.heavy}>
+            Investigation Mode
+          </Text>
+          <Text variant="caption">
+            Enter a venue, pick a time window, and use the description filters to narrow down who was there —
+            by appearance, gender, outfit, and more. Tap Search to find your person.
+          </Text>
+        </View>
+      </View>
+    </View>
   );
 }
 
@@ -241,6 +295,11 @@ const styles = StyleSheet.create({
   ends: { flexDirection: 'row', gap: 10 },
   title: { flex: 1 },
   name: { gap: SPACING.sm },
+  fold: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, borderRadius: 8 },
+  before: { gap: SPACING.xs, paddingTop: SPACING.md },
+  hint: { flexDirection: 'row', gap: ROW_GAP, padding: SPACING.md },
+  panel: { borderRadius: RADIUS.glass },
+  heavy: { fontWeight: '700' },
   summary: { gap: 2, paddingTop: SPACING.xs },
   loading: { gap: ROW_GAP, paddingTop: SPACING.sm },
   venue: { flexDirection: 'row', alignItems: 'center', gap: 5 },
