@@ -83,7 +83,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
         <View style={styles.count}>
           <Text variant="row" style={styles.checkedIn}>
             <Text variant="day">{counts ? grouped(counts.door) : '—'}</Text>
-            {' checked in today'}
+            {'  checked in today'}
           </Text>
           {counts && <Text variant="caption">{`of ${grouped(counts.going)}`}</Text>}
         </View>
@@ -124,7 +124,7 @@ export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScanne
 
 const styles = StyleSheet.create({
   scanner: { flex: 1, overflow: 'hidden' },
-  head: { paddingHorizontal: SPACING.lg, paddingVertical: SPACING.sm },
+  head: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.md, paddingBottom: SPACING.sm },
   title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
   count: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: SPACING.sm },
   checkedIn: { flexGrow: 1 },
