@@ -197,9 +197,16 @@ export async function signOut(page: Page) {
 type Row = Record<string, unknown>;
 
 /** A control's name, the stored values that it changes, and the words that come into sight. */
+/** Blocks the user whose profile is open. */
+export async function blockPerson(page: Page, profile: Page | Locator = page) {
+  await profile.getByRole('button', { name: 'More', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Block' }).click();
+  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+}
+
 export type Press = [name: string | RegExp, changes: Row, says?: string | RegExp];
 
-const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab'] as const;
+const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab', 'menuitem'] as const;
 
 /** Whatever can be pressed under this name. */
 export const control = (screen: Locator, name: string | RegExp) => {

@@ -1,5 +1,5 @@
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, journey } from './journey';
+import { blockPerson, DESKTOP, journey } from './journey';
 
 const app = journey();
 
@@ -109,8 +109,7 @@ test('friends make a crew on two devices, and one sees the other go out', async 
   await thandi.client.from('live_checkins').insert({ event_id: event, user_id: thandi.id });
   await hersLive.waitFor();
   await hers.getByRole('button', { name: 'Open profile of sipho' }).click();
-  await hers.getByRole('dialog', { name: '@sipho' }).getByRole('button', { name: 'Block' }).click();
-  await hers.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(hers, hers.getByRole('dialog', { name: '@sipho' }));
   await live.waitFor({ state: 'detached' });
   await hersLive.waitFor({ state: 'detached' });
 });

@@ -1,4 +1,4 @@
-import { daysAhead, JOIN, journey, pressEach, visit } from './journey';
+import { blockPerson, daysAhead, JOIN, journey, pressEach, visit } from './journey';
 
 const app = journey();
 
@@ -68,15 +68,13 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   await card.getByRole('button', { name: 'Following kopano', exact: true }).waitFor();
 
   await card.getByRole('button', { name: 'Open profile of kopano' }).click();
-  await sheet.getByRole('button', { name: 'Block' }).click();
-  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(page, sheet);
   await card.waitFor({ state: 'detached' });
 
   // Who blocks a stranger from their page is not named to them.
   const pest = await backend.person('pest_seen');
   await visit(page, '/profile/pest_seen');
-  await page.getByRole('dialog', { name: '@pest_seen' }).getByRole('button', { name: 'Block' }).click();
-  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(page, page.getByRole('dialog', { name: '@pest_seen' }));
   await page.getByText('@pest_seen blocked').waitFor();
   const told = ({ id }: { id: string }) =>
     backend.sql(
@@ -110,8 +108,7 @@ test('somebody blocks by mistake, finds the person again and unblocks them', asy
   await sheet.getByRole('button', { name: 'Message' }).click();
   await page.getByRole('button', { name: /^@amahle, / }).click();
   const second = await sheet.last().elementHandle();
-  await sheet.last().getByRole('button', { name: 'Block' }).click();
-  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(page, sheet.last());
   await page.getByText('@amahle blocked').waitFor();
   // The conversation below has gone with it; the first sheet offers the way back.
   await second!.waitForElementState('hidden');
@@ -149,8 +146,7 @@ test('a friend who hides reads where one is: they stand in the own list, and are
   const page = await app.open({ at: '/profile', as: me });
   await page.getByRole('button', { name: 'See following list, 1' }).click();
   await page.getByRole('dialog', { name: 'Following' }).getByText('@unseen_ex').click();
-  await page.getByRole('dialog', { name: 'Profile' }).getByRole('button', { name: 'Block' }).click();
-  await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(page, page.getByRole('dialog', { name: 'Profile' }));
   await page.getByText('@user blocked').waitFor();
   expect((await ex.client.from('follows').select('id')).data).toEqual([]);
 });

@@ -1,6 +1,6 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
-import { DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
+import { blockPerson, DESKTOP, daysAhead, journey, reload, signIn, visit } from './journey';
 import { listening } from './listening';
 
 const app = journey();
@@ -90,9 +90,7 @@ test('a block on a dead line says so, and happens once there is one, also when t
   const page = await app.open({ as: lebo, at: '/profile/pest' });
   const blocks = () => app.backend.sql('select blocked_id from user_blocks where blocker_id = $1', [lebo.id]);
   await page.route(/\/rest\/v1\//, () => {});
-  await press(page, 'Block');
-  await see(page, /^Block @pest/);
-  await press(page, 'Block');
+  await blockPerson(page);
   await see(page, /^@pest is not blocked yet/);
   expect(await blocks()).toEqual([]);
 

@@ -49,7 +49,7 @@ export const OF_MEMBERS: Record<string, Way> = {
   Conversation: { at: '/chats', press: [/^@lerato/] },
   Pings: { at: '/notifications' },
   Person: { at: HOST },
-  'Report somebody': { at: HOST, press: ['Report'] },
+  'Report somebody': { at: HOST, press: ['More', 'Report'] },
   Followers: { at: HOST, press: [/Followers/] },
   'Event page': { at: HOST, press: [PARTY] },
   RSVP: { at: HOST, press: [PARTY, 'RSVP'] },

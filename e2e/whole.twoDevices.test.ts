@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { clockText, localDay } from '../src/core/time/time';
-import { DESKTOP, daysAhead, journey } from './journey';
+import { blockPerson, DESKTOP, daysAhead, journey } from './journey';
 import { listening } from './listening';
 
 const app = journey();
@@ -73,8 +73,7 @@ test('who blocks somebody on one device has no open conversation with them on th
   await button(phone, 'Message').click();
   const conversation = phone.getByRole('dialog', { name: 'Conversation with pest' });
   await conversation.waitFor();
-  await button(laptop, 'Block').click();
-  await laptop.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
+  await blockPerson(laptop);
   await conversation.waitFor({ state: 'detached' });
 });
 

@@ -236,6 +236,7 @@ addSlots({
       when: ({ event, rights }, now) =>
         !rights.isOrganiser && (rights.isCoHost || (!isCalledOff(event) && !isDoorShut(event, now))),
       load: () => import('../organiser/team/TeamTiles'),
+      room: 72,
     }),
     slot({
       key: 'insights',

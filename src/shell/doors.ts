@@ -82,8 +82,8 @@ export interface Doors {
   talentBoard: object;
   /** Who helps with an event: transport, muscle, logistics. */
   services: object;
-  /** Who follows somebody, or is followed by them. */
-  followList: { userId: string; mode: 'followers' | 'following' };
+  /** Who follows somebody, or is followed by them. `total` is the count that the profile shows. */
+  followList: { userId: string; mode: 'followers' | 'following'; total?: number };
   /** Whom the signed-in person has blocked. */
   blockedPeople: object;
   /** What these people tell today, one after the other. */

@@ -1,12 +1,11 @@
-import { StyleSheet, useWindowDimensions, View } from 'react-native';
+import { StyleSheet, View } from 'react-native';
 import { RADIUS, SPACING, useRoles } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
+import { useLargeText } from './useLargeText';
 
 const TILES_PER_ROW = 4;
-/** From this text size on, a word no longer fits into a quarter of a phone's width. */
-const LARGE_TEXT = 1.3;
 
 export interface Action {
   label: string;
@@ -23,11 +22,10 @@ interface ActionTilesProps {
   minHeight: number;
 }
 
-/** Actions as tiles, four per row: an icon over its label. */
+/** Actions as tiles, an icon over its label: four per row, or two where text is large. */
 export function ActionTiles({ actions, minHeight }: ActionTilesProps) {
   const roles = useRoles();
-  const { fontScale } = useWindowDimensions();
-  const perRow = fontScale >= LARGE_TEXT ? TILES_PER_ROW / 2 : TILES_PER_ROW;
+  const perRow = useLargeText() ? TILES_PER_ROW / 2 : TILES_PER_ROW;
   const rows = Array.from({ length: Math.ceil(actions.length / perRow) }, (_, index) =>
     actions.slice(index * perRow, (index + 1) * perRow),
   );
@@ -70,7 +68,7 @@ const styles = StyleSheet.create({
     gap: SPACING.xs,
     borderRadius: RADIUS.input,
     paddingVertical: SPACING.sm,
-    paddingHorizontal: 2,
   },
-  label: { fontWeight: '700' },
+  // "Programme" fits into a quarter of the narrowest phones.
+  label: { fontWeight: '700', letterSpacing: -0.2 },
 });

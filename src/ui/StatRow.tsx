@@ -3,6 +3,7 @@ import { useRoles } from '../theme';
 import { Icon } from './Icon';
 import { PressableScale } from './PressableScale';
 import { Text } from './Text';
+import { useLargeText } from './useLargeText';
 
 export type Stat = {
   label: string;
@@ -23,7 +24,8 @@ interface StatRowProps {
 
 export function StatRow({ stats, capitals, labelLines = 1 }: StatRowProps) {
   const roles = useRoles();
-  const cell = [styles.cell, labelLines === 1 && styles.whole];
+  const isTextLarge = useLargeText();
+  const cell = [styles.cell, labelLines === 1 && styles.whole, isTextLarge && styles.half];
   return (
     <View style={[styles.row, { backgroundColor: roles.fill }]}>
       {stats.map(({ label, value, onPress, spoken, color, icon }) => {
@@ -78,6 +80,7 @@ const styles = StyleSheet.create({
   },
   // Equal parts of the row, or of two where a word needs more.
   whole: { flexBasis: 'auto', flexShrink: 0, minWidth: '24%' },
+  half: { minWidth: '45%' },
   label: { flexDirection: 'row', alignItems: 'center', maxWidth: '100%' },
   caption: { flexShrink: 1, fontWeight: '500' },
   capitals: { textTransform: 'uppercase' },

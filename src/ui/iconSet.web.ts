@@ -9,7 +9,13 @@ export const createIconSet = ((glyphs: Record<string, number>, family: string, f
   // The finished page names the fonts itself (`opening/build/finishPage.ts`).
   if (![...document.fonts].some((face) => face.family === family))
     document.fonts.add(new FontFace(family, `url(${font})`));
-  const letter = { fontFamily: family, fontWeight: 'normal', fontStyle: 'normal' } as const;
+  const letter = {
+    fontFamily: family,
+    fontWeight: 'normal',
+    fontStyle: 'normal',
+    // Chrome on Android: an icon larger than its box would cover the text beside it.
+    textSizeAdjust: '100%',
+  } as const;
   return ({ name, size = 12, color = 'black', style, ...rest }: IconProps) =>
     createElement(
       Text,

@@ -93,7 +93,7 @@ test('whoever pesters somebody in the room of an event is blocked from there, an
   await app.pressEach(stored, [
     ['Event Chat', {}, 'Answer me'],
     ['hold shouter > View profile', {}, '@shouter'],
-    ['Block > Block', { blocks: 1 }],
+    ['More > Block > Block', { blocks: 1 }],
   ]);
   await missing('Answer me');
 });

@@ -19,7 +19,7 @@ test('a person', async () => {
   await app.pressEach(stored, [
     ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
     ['Following', { follows: 0 }, 'Follow', 'Could not unfollow'],
-    ['Report > Hate speech', {}, 'Report User'],
+    ['More > Report > Hate speech', {}, 'Report User'],
     [
       'Submit Report',
       { told: `Hate speech by user ${sipho.id}` },
@@ -27,7 +27,7 @@ test('a person', async () => {
       'Your report was not sent',
     ],
     ['Done', {}],
-    ['Block > Block', { blocks: 1 }, '@sipho blocked', 'Could not block'],
+    ['More > Block > Block', { blocks: 1 }, '@sipho blocked', 'Could not block'],
     ['Settings > Blocked people', {}],
     ['Unblock @sipho > Unblock', { blocks: 0 }, 'Nobody is blocked', 'Could not unblock'],
   ]);
@@ -99,12 +99,12 @@ test('the directory and crossed paths lose whoever is blocked', async () => {
     ['Rera Vode > Find Them > All Ravazu', {}],
     ['@thandi', {}],
     ['Follow', { follows: 1 }, 'Following', 'Could not save follow'],
-    ['Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
+    ['More > Block > Block', { follows: 0, blocks: 1 }, 'Message @bongani'],
   ]);
   await missing('Message @thandi');
   await app.pressEach(stored, [
     ['Back > Crossed', {}, '1 Raroz crosses your path'],
-    ['1. @bongani > Block > Block', { blocks: 2 }, 'No crossed paths yet'],
+    ['1. @bongani > More > Block > Block', { blocks: 2 }, 'No crossed paths yet'],
   ]);
 });
 

@@ -147,7 +147,7 @@ test('whoever books while they are Incognito can be blocked from there', async (
   await app.open(me);
   await app.pressEach(stored, [
     [`Rera Vode > Wallet > @${client.username}`, {}, 'Profile not found'],
-    ['Block > Block', { blocks: 1 }, '@user blocked', 'Could not block'],
+    ['More > Block > Block', { blocks: 1 }, '@user blocked', 'Could not block'],
   ]);
 });
 

@@ -7,6 +7,7 @@ import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { InlineError } from '../../ui/InlineError';
 import { Text } from '../../ui/Text';
+import { useLargeText } from '../../ui/useLargeText';
 import type { useEventCounts } from '../useEventCounts';
 import { RsvpBar } from './RsvpBar';
 import { revenueOf } from './revenue';
@@ -57,8 +58,9 @@ export function DashboardFigures({ event, isOver, counts }: DashboardFiguresProp
 
 function Figure({ value, label, note }: { value: number; label: string; note?: string }) {
   const spoken = `${grouped(value)} ${label.toLowerCase()}${note ? `, ${note}` : ''}`;
+  const isTextLarge = useLargeText();
   return (
-    <View role="img" aria-label={spoken} style={styles.figure}>
+    <View role="img" aria-label={spoken} style={[styles.figure, isTextLarge && styles.half]}>
       <Text variant="number" numberOfLines={1}>
         {grouped(value)}
       </Text>
@@ -77,9 +79,9 @@ function Figure({ value, label, note }: { value: number; label: string; note?: s
 const styles = StyleSheet.create({
   waiting: { minHeight: 160 },
   parts: { gap: ROW_GAP },
-  // Large text leaves room for two in a row.
   figures: { flexDirection: 'row', flexWrap: 'wrap', rowGap: SPACING.sm, paddingTop: ROW_GAP },
   figure: { flexGrow: 1, flexShrink: 0, minWidth: '24%', alignItems: 'center' },
+  half: { minWidth: '45%' },
   revenue: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingTop: ROW_GAP },
   text: { flex: 1, minWidth: 0 },
   rsvps: { gap: ROW_GAP, paddingTop: ROW_GAP },

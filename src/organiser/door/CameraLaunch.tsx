@@ -1,8 +1,10 @@
-import { ScrollView, StyleSheet } from 'react-native';
-import { SPACING } from '../../theme';
+import { ScrollView, StyleSheet, View } from 'react-native';
+import { SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { Text } from '../../ui/Text';
+import { useListEnd } from '../../ui/useListEnd';
+import { EmptyFrame } from './ScanFrame';
 
 /** By the fault's name, what can be done about it. */
 const REASONS: Record<string, string> = {
@@ -15,33 +17,32 @@ const OTHER = 'Another app may be using it.';
 
 /** Before the camera runs, and when it can't. */
 export function CameraLaunch({ fault, onOpen }: { fault: Error | null; onOpen: () => void }) {
+  const roles = useRoles();
   return (
-    <ScrollView contentContainerStyle={styles.area}>
-      {fault && (
-        <EmptyState
-          icon="camera-off"
-          title="Camera Unavailable"
-          message={`${REASONS[fault.name] ?? OTHER} Use the manual check-in tab to search by @username.`}
-          style={styles.fault}
-        />
+    <View style={styles.area}>
+      {fault ? (
+        <ScrollView contentContainerStyle={styles.fault}>
+          <EmptyState
+            icon="camera-off"
+            title="Camera Unavailable"
+            message={`${REASONS[fault.name] ?? OTHER} Use the manual check-in tab to search by @username.`}
+          />
+        </ScrollView>
+      ) : (
+        <EmptyFrame />
       )}
-      <Button icon="camera" label="Open Camera Scanner" onPress={onOpen} />
-      <Text variant="cardBody" color="muted" center style={styles.info}>
-        Scan the QR code on a guest's ticket (Dav Orozo app → Tickets tab)
-      </Text>
-    </ScrollView>
+      <View style={[styles.foot, { backgroundColor: roles.surface }, useListEnd()]}>
+        <Text variant="caption" center>
+          Scan the QR code on a guest's ticket (Dav Orozo app → Profile → Tickets)
+        </Text>
+        <Button wide icon="camera" label="Open Camera Scanner" onPress={onOpen} />
+      </View>
+    </View>
   );
 }
 
 const styles = StyleSheet.create({
-  area: {
-    flexGrow: 1,
-    alignItems: 'center',
-    justifyContent: 'center',
-    gap: SPACING.md,
-    padding: SPACING.lg,
-    paddingTop: 80,
-  },
-  fault: { paddingVertical: 0 },
-  info: { maxWidth: 300 },
+  area: { flex: 1 },
+  fault: { flexGrow: 1, justifyContent: 'center' },
+  foot: { gap: SPACING.md, paddingHorizontal: SPACING.lg, paddingTop: SPACING.md },
 });

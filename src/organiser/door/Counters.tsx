@@ -12,10 +12,10 @@ export function Counters({ counts }: { counts: EventCounts | undefined }) {
     <View style={styles.row}>
       <StatRow
         stats={[
-          { label: 'Vibes', icon: 'zap', color: '#f59e0b', value: shown(counts?.vibes) },
-          { label: 'Going', icon: 'users', color: '#10b981', value: shown(counts?.going) },
-          { label: 'Echoes', icon: 'message-circle', color: '#8b5cf6', value: shown(counts?.echoes) },
-          { label: 'Avg ★', icon: 'star', color: '#f97316', value: counts?.rating?.toFixed(1) ?? '—' },
+          { label: 'Vibes', value: shown(counts?.vibes) },
+          { label: 'Going', value: shown(counts?.going) },
+          { label: 'Echoes', value: shown(counts?.echoes) },
+          { label: 'Avg ★', value: counts?.rating?.toFixed(1) ?? '—' },
         ]}
       />
     </View>
@@ -23,4 +23,4 @@ export function Counters({ counts }: { counts: EventCounts | undefined }) {
 }
 
 // As room around it: phones count a row's own margins in when they share out its width.
-const styles = StyleSheet.create({ row: { paddingHorizontal: SPACING.lg, marginBottom: SPACING.sm } });
+const styles = StyleSheet.create({ row: { paddingHorizontal: SPACING.lg, marginTop: SPACING.md } });

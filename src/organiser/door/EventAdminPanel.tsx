@@ -27,7 +27,7 @@ const DOOR = [
   { key: 'checkin', label: 'Manual' },
 ] as const;
 /** Whoever lets people in has the first two, the event's author all. */
-const ALL = [{ key: 'feed', label: 'Live Feed' }, ...DOOR, { key: 'rsvps', label: 'Guest List' }] as const;
+const ALL = [...DOOR, { key: 'rsvps', label: 'Guest List' }, { key: 'feed', label: 'Live Feed' }] as const;
 type Tab = (typeof ALL)[number]['key'];
 
 /** The event's own panel: how it goes, and its door. */
@@ -67,9 +67,6 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Doo
       padded={false}
       onClose={onClose}
     >
-      {tab !== 'scan' && (tab === 'feed' || !isLow) && rights.isOrganiser && (
-        <Counters counts={counts.value} />
-      )}
       {tab !== 'scan' && counts.state === 'error' && (
         <InlineError title="The numbers could not be loaded" onRetry={counts.reload} style={styles.error} />
       )}
@@ -83,10 +80,13 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Doo
         />
         <ToastsBelow />
       </View>
-      {tab === 'feed' && <LiveFeedTab eventId={eventId} />}
-      {tab === 'scan' && (
-        <QRCheckInScanner eventId={eventId} count={counts.value?.door} onArrival={onArrival} />
+      {tab === 'feed' && (
+        <>
+          <Counters counts={counts.value} />
+          <LiveFeedTab eventId={eventId} />
+        </>
       )}
+      {tab === 'scan' && <QRCheckInScanner eventId={eventId} counts={counts.value} onArrival={onArrival} />}
       {tab === 'checkin' && (
         <ManualCheckIn
           event={event}

@@ -4,10 +4,11 @@ import { grouped } from '../../core/text/grouped';
 import { nightOf } from '../../core/time/time';
 import { type Arrival, Door } from '../../data/events/door/door';
 import { readTicketCode } from '../../data/events/door/ticketCode';
+import type { EventCounts } from '../../data/events/eventCounts';
 import { haptics } from '../../device/haptics';
 import { TicketCamera } from '../../device/TicketCamera';
 import { useInSight } from '../../device/useInSight';
-import { SPACING } from '../../theme';
+import { SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { Text } from '../../ui/Text';
@@ -23,13 +24,14 @@ const WELCOME = [0, 80, 60, 80];
 
 interface QRCheckInScannerProps {
   eventId: string;
-  /** How many are in, by every door; undefined while nobody could say. */
-  count: number | undefined;
+  /** Undefined while they could not be read. */
+  counts: EventCounts | undefined;
   onArrival: (guest: Arrival) => void;
 }
 
 /** Lets guests in by the code of their ticket. */
-export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScannerProps) {
+export function QRCheckInScanner({ eventId, counts, onArrival }: QRCheckInScannerProps) {
+  const roles = useRoles();
   const [isOn, setOn] = useState(false);
   const [isReady, setReady] = useState(false);
   const [fault, setFault] = useState<Error | null>(null);
@@ -73,36 +75,47 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
 
   return (
     <View style={styles.scanner}>
-      {isOn && isInSight && <TicketCamera onReady={() => setReady(true)} onText={onText} onFault={turnOff} />}
-      {isOn && isInSight && !verdict && <ScanFrame isReady={isReady} scanning={isBusy} />}
-      {!isOn && (
-        <CameraLaunch
-          fault={fault}
-          onOpen={() => {
-            setFault(null);
-            setOn(true);
-          }}
-        />
-      )}
-      {isBusy && !verdict && (
-        <View role="status" aria-busy aria-label="Processing" style={styles.busy}>
-          <ActivityIndicator size="large" color="#ffffff" />
-        </View>
-      )}
-      <View style={styles.top}>
-        <Icon name="camera" size={22} color="#ffffff" />
+      <View style={[styles.head, { backgroundColor: roles.surface }]}>
         <View style={styles.title}>
-          <Text variant="row" color="#ffffff">
-            QR Scanner
-          </Text>
-          <Text variant="cardBody" color="#ffffff">
-            <Text variant="row" color="#ffffff">
-              {count === undefined ? '—' : grouped(count)}
-            </Text>
-            {' checked in today'}
-          </Text>
+          <Icon name="camera" size={14} color="muted" />
+          <Text variant="over">QR Scanner</Text>
         </View>
-        {isOn && <IconButton kind="scrim" icon="x" label="Turn the camera off" onPress={() => turnOff()} />}
+        <View style={styles.count}>
+          <Text variant="row" style={styles.checkedIn}>
+            <Text variant="day">{counts ? grouped(counts.door) : '—'}</Text>
+            {'  checked in today'}
+          </Text>
+          {counts && <Text variant="caption">{`of ${grouped(counts.going)}`}</Text>}
+        </View>
+      </View>
+      <View style={styles.camera}>
+        {isOn && isInSight && (
+          <TicketCamera onReady={() => setReady(true)} onText={onText} onFault={turnOff} />
+        )}
+        {isOn && isInSight && !verdict && <ScanFrame isReady={isReady} scanning={isBusy} />}
+        {isOn && (
+          <IconButton
+            kind="scrim"
+            icon="x"
+            label="Turn the camera off"
+            onPress={() => turnOff()}
+            style={styles.off}
+          />
+        )}
+        {!isOn && (
+          <CameraLaunch
+            fault={fault}
+            onOpen={() => {
+              setFault(null);
+              setOn(true);
+            }}
+          />
+        )}
+        {isBusy && !verdict && (
+          <View role="status" aria-busy aria-label="Processing" style={styles.busy}>
+            <ActivityIndicator size="large" color="#ffffff" />
+          </View>
+        )}
       </View>
       {verdict && <ResultCard result={verdict} onDismiss={next} />}
     </View>
@@ -110,24 +123,17 @@ export function QRCheckInScanner({ eventId, count, onArrival }: QRCheckInScanner
 }
 
 const styles = StyleSheet.create({
-  scanner: { flex: 1, backgroundColor: '#000000', overflow: 'hidden' },
+  scanner: { flex: 1, overflow: 'hidden' },
+  head: { paddingHorizontal: SPACING.lg, paddingTop: SPACING.md, paddingBottom: SPACING.sm },
+  title: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  count: { flexDirection: 'row', flexWrap: 'wrap', alignItems: 'baseline', columnGap: SPACING.sm },
+  checkedIn: { flexGrow: 1 },
+  camera: { flex: 1, backgroundColor: '#000000' },
+  off: { position: 'absolute', top: SPACING.md, right: SPACING.lg },
   busy: {
     ...StyleSheet.absoluteFill,
     alignItems: 'center',
     justifyContent: 'center',
     backgroundColor: 'rgba(0,0,0,0.5)',
   },
-  top: {
-    position: 'absolute',
-    top: 0,
-    left: 0,
-    right: 0,
-    minHeight: 64,
-    flexDirection: 'row',
-    alignItems: 'center',
-    gap: SPACING.md,
-    paddingHorizontal: SPACING.lg,
-    backgroundColor: 'rgba(0,0,0,0.55)',
-  },
-  title: { flex: 1 },
 });

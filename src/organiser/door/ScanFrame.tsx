@@ -1,5 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useRoles } from '../../theme';
+import { Icon } from '../../ui/Icon';
 import { animated } from '../../ui/motion/animated';
 import { swinging } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
@@ -25,6 +26,21 @@ interface ScanFrameProps {
   scanning: boolean;
 }
 
+/** The same corners, dimmed, while the camera is off. */
+export function EmptyFrame() {
+  const { primary } = useRoles();
+  return (
+    <View style={styles.empty}>
+      <View style={[styles.frame, styles.dimmed]}>
+        {CORNERS.map((corner, index) => (
+          <View key={index} style={[styles.corner, { borderColor: primary }, corner]} />
+        ))}
+      </View>
+      <Icon name="camera" size={34} color="muted" style={styles.icon} />
+    </View>
+  );
+}
+
 /** Where to hold the code. */
 export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
   const { primary } = useRoles();
@@ -47,6 +63,9 @@ export function ScanFrame({ isReady, scanning }: ScanFrameProps) {
 const styles = StyleSheet.create({
   area: { ...StyleSheet.absoluteFill, alignItems: 'center', justifyContent: 'center', gap: 20 },
   frame: { width: SIDE, height: SIDE, borderWidth: 1, borderRadius: 14 },
+  empty: { flex: 1, minHeight: 0, alignItems: 'center', justifyContent: 'center', overflow: 'hidden' },
+  dimmed: { borderWidth: 0, opacity: 0.45 },
+  icon: { position: 'absolute' },
   corner: { position: 'absolute', width: 34, height: 34 },
   line: { position: 'absolute', top: 9, left: 10, right: 10, height: 2, borderRadius: 1 },
   words: { textShadowColor: 'rgba(0,0,0,0.8)', textShadowRadius: 6 },

@@ -1,3 +1,4 @@
+import { grouped } from '../../core/text/grouped';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
 import { FOLLOWS_PAGE, UserManager } from '../../data/people/userManager';
@@ -41,7 +42,7 @@ function NobodyListed({
 }
 
 /** Who follows somebody, or is followed by them. */
-export default function FollowListModal({ userId, mode, onClose }: DoorProps<'followList'>) {
+export default function FollowListModal({ userId, mode, total, onClose }: DoorProps<'followList'>) {
   const isOwn = useAuth().user?.id === userId;
   const list = usePages<ListedPerson>(
     `${mode} ${userId}`,
@@ -49,7 +50,7 @@ export default function FollowListModal({ userId, mode, onClose }: DoorProps<'fo
     { size: FOLLOWS_PAGE, most: FOLLOWS_PAGE },
   );
   const words = (isOwn ? OWN : OTHERS)[mode];
-  const count = `${list.rows.length}${list.hasMore ? '+' : ''}`;
+  const count = total === undefined ? `${list.rows.length}${list.hasMore ? '+' : ''}` : grouped(total);
   return (
     <PeopleSheet
       title={list.state === 'ready' ? `${words.title} · ${count}` : words.title}

@@ -12,15 +12,15 @@ import { PersonActions } from './PersonActions';
 import type { Person } from './usePerson';
 
 export const COVER = 128;
+const BLUR = 30;
 
 interface Props {
   userId: string;
   shown: Person;
-  onClose: () => void;
 }
 
 /** Cover and face, and what one can do with the person. */
-export function PersonHead({ userId, shown, onClose }: Props) {
+export function PersonHead({ userId, shown }: Props) {
   const roles = useRoles();
   const [isOpen, setOpen] = useState(false);
   const person = shown.person!;
@@ -29,15 +29,29 @@ export function PersonHead({ userId, shown, onClose }: Props) {
   return (
     <View>
       <View style={[styles.cover, { backgroundColor: alpha(aura, 0.24) }]}>
-        {!!person.cover_url && (
+        {person.cover_url ? (
           <SmartImage source={thumb.cover(person.cover_url)} style={StyleSheet.absoluteFill} />
+        ) : (
+          !!person.avatar_url && (
+            <>
+              <SmartImage
+                source={thumb.avatar(person.avatar_url)}
+                blurRadius={BLUR}
+                style={StyleSheet.absoluteFill}
+              />
+              <View style={[StyleSheet.absoluteFill, styles.dark]} />
+              <View style={[StyleSheet.absoluteFill, { backgroundColor: alpha(aura, 0.2) }]} />
+            </>
+          )
         )}
-        <View
-          style={[
-            StyleSheet.absoluteFill,
-            gradient(`linear-gradient(180deg, ${alpha(aura, 0.12)}, ${alpha(aura, 0.3)})`),
-          ]}
-        />
+        {(!!person.cover_url || !person.avatar_url) && (
+          <View
+            style={[
+              StyleSheet.absoluteFill,
+              gradient(`linear-gradient(180deg, ${alpha(aura, 0.12)}, ${alpha(aura, 0.3)})`),
+            ]}
+          />
+        )}
       </View>
       <View style={styles.row}>
         <View style={[styles.face, { backgroundColor: roles.surface }]}>
@@ -58,7 +72,7 @@ export function PersonHead({ userId, shown, onClose }: Props) {
             onPress={() => setOpen(true)}
           />
         </View>
-        <PersonActions userId={userId} shown={shown} onClose={onClose} />
+        <PersonActions userId={userId} shown={shown} />
       </View>
       <AvatarViewerModal
         visible={isOpen}
@@ -72,6 +86,8 @@ export function PersonHead({ userId, shown, onClose }: Props) {
 
 const styles = StyleSheet.create({
   cover: { height: COVER, overflow: 'hidden' },
+  // Leaves 55 % of the picture's brightness.
+  dark: { backgroundColor: 'rgba(0,0,0,0.45)' },
   row: {
     flexDirection: 'row',
     alignItems: 'flex-start',

@@ -21,6 +21,7 @@ import { Interests } from './Interests';
 import { PassportTab } from './PassportTab';
 import { PersonActions } from './PersonActions';
 import { COVER, PersonHead } from './PersonHead';
+import { PersonMenu } from './PersonMenu';
 import { PersonWords } from './PersonWords';
 import { UnblockButton } from './UnblockButton';
 import { usePerson } from './usePerson';
@@ -40,12 +41,16 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
   // What they say of themselves would push down what stands below it.
   const isKnown = shown.isRead || state !== 'loading';
 
+  /** There is no profile to see, but they may read where the viewer is, or come by a booking. */
+  const isReachable = person === null && !shown.isBlocked && (shown.follows || !!user?.username);
+
   const share = () =>
     shareOrCopy({
       message: `Check out @${name}'s profile on Dav Orozo!\n${APP_WEB_URL}/profile/${shown.isGhost ? userId : name}`,
       title: `@${name}'s Profile`,
     });
-  const openFollows = (mode: 'followers' | 'following') => () => openDoor('followList', { userId, mode });
+  const openFollows = (mode: 'followers' | 'following') => () =>
+    openDoor('followList', { userId, mode, total: shown[mode] ?? undefined });
   const count = (value: number | null | undefined, isComing: boolean) => {
     if (value !== undefined) return countText(value);
     return isComing ? <Skeleton width={34} height={18} /> : '–';
@@ -89,17 +94,16 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
               message="This profile is gone, or its owner does not want to be seen right now."
             />
             {shown.isBlocked && <UnblockButton userId={userId} style={styles.unblock} />}
-            {/* They may read where the viewer is, or come by a booking. */}
-            {!shown.isBlocked && (shown.follows || !!user?.username) && (
+            {isReachable && (
               <View style={styles.page}>
-                <PersonActions userId={userId} shown={shown} onClose={onClose} />
+                <PersonActions userId={userId} shown={shown} />
               </View>
             )}
           </View>
         )}
         {person && (
           <>
-            <PersonHead userId={userId} shown={shown} onClose={onClose} />
+            <PersonHead userId={userId} shown={shown} />
             <View style={styles.page}>
               <PersonWords shown={shown} />
               {state === 'error' && (
@@ -156,10 +160,11 @@ export default function RarozProfileModal({ userId, user, onClose }: DoorProps<'
           </>
         )}
       </ScrollView>
-      {/* They would lie on those to report and to block. */}
+      {/* Scrolled below them, text couldn't be read. */}
       {isCoverGone && <View style={[styles.band, { backgroundColor: roles.surface }]} />}
       <View style={styles.buttons}>
         {person && <IconButton kind="scrim" size={40} icon="share-2" label="Share profile" onPress={share} />}
+        {(person || isReachable) && <PersonMenu userId={userId} shown={shown} onClose={onClose} />}
         <IconButton kind="scrim" size={40} icon="x" label="Close" onPress={onClose} />
       </View>
     </Sheet>

@@ -48,8 +48,8 @@ export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
 
   const followers = counts?.followerCount ?? row?.followers_count;
   const isNew = !!row && !score && !followers && !counts?.yolvCount && !counts?.followingCount;
-  const openFollows = (mode: 'followers' | 'following') => () =>
-    void openDoor('followList', { userId, mode });
+  const openFollows = (mode: 'followers' | 'following', total: number | null | undefined) => () =>
+    void openDoor('followList', { userId, mode, total: total ?? undefined });
   return (
     <View>
       <PageHeader invitations={invitations} tickets={tickets} />
@@ -81,13 +81,13 @@ export function Head({ userId, row, counts, turn, isWide, isWhole }: Props) {
                 label: 'Crew',
                 value: shown(followers),
                 spoken: `See crew list, ${followers ?? 'not loaded'}`,
-                onPress: openFollows('followers'),
+                onPress: openFollows('followers', followers),
               },
               {
                 label: 'Following',
                 value: shown(counts?.followingCount),
                 spoken: `See following list, ${counts?.followingCount ?? 'not loaded'}`,
-                onPress: openFollows('following'),
+                onPress: openFollows('following', counts?.followingCount),
               },
               { label: 'Vibed', value: shown(row ? score : undefined) },
             ]}

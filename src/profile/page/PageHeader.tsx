@@ -77,7 +77,13 @@ export function PageHeader({ invitations, tickets }: PageHeaderProps) {
               accessibilityLabel={spoken}
               onPress={() => openDoor(door, {})}
             />
-            {!!news && <Badge corner count={news === true ? undefined : news} style={styles.badge} />}
+            {!!news && (
+              <Badge
+                corner
+                count={news === true ? undefined : news}
+                style={news === true ? styles.dot : styles.badge}
+              />
+            )}
           </View>
         ))}
       </Rail>
@@ -90,4 +96,5 @@ const styles = StyleSheet.create({
   // Room for the badge: a strip cuts off what lies outside.
   pill: { paddingTop: RING },
   badge: { top: -2 },
+  dot: { top: RING, right: 2 },
 });
