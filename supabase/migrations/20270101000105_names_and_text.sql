@@ -79,14 +79,16 @@ $$;
 
 -- Returns whether a name looks like the app's own. "Zuzez Refunds" could ask users for codes or money. Digits that look like letters count
 -- as those: "2uze2", "Dav 0r0z0". Across words "zuzez" counts only from the start of one to the end of another, or spaced out: "Z u z e z"
--- does, "Zuze Zulu" doesn't.
+-- and "Zuze zRefunds" do, "Zuze Zulu" doesn't.
 create function app.is_house_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
-  select app.latin_letters(p_name) in ('admin', 'support', 'official') or replace(words, ' ', '') ~ 'davorozo'
-    or words ~ 'zuzez|\mz *u *z *e *z\M|z +u +z +e +z'
-  from (
+  select app.latin_letters(p_name) in ('admin', 'support', 'official')
+    or bool_or(replace(words, ' ', '') ~ 'davorozo' or words ~ 'zuzez|\mz *u *z *e *z\M|z +u +z +e +z')
+  -- "zRefunds" reads as two words.
+  from unnest(array[p_name, regexp_replace(p_name, '([a-z])([A-Z])|([A-Z])(?=[A-Z][a-z])', '\1\3 \2', 'g')]) spelled
+  cross join lateral (
     select translate(string_agg(app.latin_letters(part), ' ' order by place), '0234', 'ozea') as words
-    from regexp_split_to_table(p_name, '[\s._-]+') with ordinality as name (part, place)) look
+    from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as name (part, place)) look
 $$;
 
 create function app.refuse_house_name(p_name text, p_code text default '22023') returns void

@@ -253,11 +253,11 @@ create trigger untag_athlete after delete on event_guests for each row when (old
 -- Functions
 
 -- Tags a person at an event. New names get a player card, and athletes become competitors, in one transaction; repeated calls change
--- nothing. `p_user_id` is the account of the card's owner, if the team means that account. Each table's policies apply.
+-- nothing. `p_account_id` is the account of the card's owner, if the team means that account. Each table's policies apply.
 create function tag_guest(
   p_id uuid, p_event_id uuid, p_player_id uuid, p_role text, p_team_side text default null,
   p_new_name text default null, p_category text default null, p_sport_type text default null,
-  p_user_id uuid default null
+  p_account_id uuid default null
 ) returns void
 language plpgsql volatile set search_path = '' as $$
 declare
@@ -270,7 +270,7 @@ begin
   select named.full_name, named.name into strict card
   from public.players p cross join lateral app.name_of_player(p.id) named where p.id = p_player_id;
   insert into public.event_guests (id, event_id, player_id, user_id, guest_name, role, team_side)
-  values (p_id, p_event_id, p_player_id, p_user_id, card.name, p_role, p_team_side)
+  values (p_id, p_event_id, p_player_id, p_account_id, card.name, p_role, p_team_side)
   on conflict do nothing;
   if not found and not exists (select from public.event_guests g where g.id = p_id) then
     raise exception 'invalid input: % is on the list as % already', card.name, p_role using errcode = '22023';

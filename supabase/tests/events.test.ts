@@ -2187,7 +2187,7 @@ describe('the door', () => {
         ...tag,
         p_id: randomUUID(),
         p_role: 'host',
-        p_user_id: guest.id,
+        p_account_id: guest.id,
       }),
     );
     expect(await done(letIn(organiser, guest.username, party))).toMatchObject({

@@ -1343,6 +1343,8 @@ describe('a name', () => {
     'Z.u.z.e.zRefunds',
     'Zu zez Help',
     'MyZuzezPay',
+    'Zuze zRefunds',
+    'Zuze ZRefunds',
   ])('%s belongs to the house', async (name) => {
     const as = async (who: Person) =>
       (await who.client.from('profiles').update({ display_name: name }).eq('id', who.id)).error?.message;

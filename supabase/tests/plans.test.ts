@@ -779,10 +779,13 @@ describe('who is going hears', () => {
     const card = (who: Person) => backend.insert('players', { user_id: who.id, full_name: 'DJ Lerato' });
     const tag = async (p_event_id: string, p_player_id: string, p_role = 'dj') => {
       const p_id = randomUUID();
-      const [{ p_user_id }] = await backend.sql('select user_id as p_user_id from players where id = $1', [
-        p_player_id,
-      ]);
-      await host.client.rpc('tag_guest', { p_id, p_event_id, p_player_id, p_role, p_user_id }).throwOnError();
+      const [{ p_account_id }] = await backend.sql(
+        'select user_id as p_account_id from players where id = $1',
+        [p_player_id],
+      );
+      await host.client
+        .rpc('tag_guest', { p_id, p_event_id, p_player_id, p_role, p_account_id })
+        .throwOnError();
       return p_id;
     };
 

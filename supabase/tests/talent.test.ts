@@ -127,7 +127,7 @@ describe('tags', () => {
     // Anybody can claim a card: that doesn't make them a performer. Its owner is linked once the team tags them.
     await star.client.from('players').update({ user_id: star.id }).eq('id', card).throwOnError();
     expect(await linked()).toBeNull();
-    await tag(organiser, { p_player_id: card, p_role: 'host', p_user_id: star.id }).throwOnError();
+    await tag(organiser, { p_player_id: card, p_role: 'host', p_account_id: star.id }).throwOnError();
     const tagged = await backend.sql('select user_id from event_guests where player_id = $1 and role = $2', [
       card,
       'host',
@@ -561,7 +561,7 @@ test('whoever says only later that they are a child is found by their card no mo
     `insert into app.job_runs (name) values ('player_ages') on conflict (name) do update set ran_at = now()`,
   );
   const match = await eventOf(coach, { event_date: day(3) });
-  await tag(coach, { p_event_id: match, p_player_id: card, p_user_id: pupil.id }).throwOnError();
+  await tag(coach, { p_event_id: match, p_player_id: card, p_account_id: pupil.id }).throwOnError();
   const found = async () => {
     const { data } = await stranger.client.from('players').select('claimer_id').eq('id', card).single();
     const tags = await stranger.client.from('event_guests').select('event_id, user_id').eq('player_id', card);

@@ -56,12 +56,13 @@ function hold(address: string) {
 
 test('a moment goes on when its form is closed while its picture is on its way', async () => {
   const [me, host] = await app.people('lebo', 'kagiso');
+  const inAnHour = new Date(Date.now() + 3_600_000);
   const event_id = await app.backend.insert('events', {
     author_id: host.id,
     title: 'Roof party',
-    event_date: localDay(),
-    event_time: '00:00',
-    end_time: '23:59',
+    // Guests post from the queue already.
+    event_date: localDay(inAnHour),
+    event_time: inAnHour.toTimeString().slice(0, 5),
   });
   await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
   await app.backend.insert('event_checkins', { event_id, user_id: me.id });

@@ -111,6 +111,32 @@ test('a comedian is tagged and scored, claims the card and is rated; words about
   await see('You have a card already');
 });
 
+test('a claimed card is tagged with its owner’s account only if the host says so', async () => {
+  const [host, stranger] = await app.people('picks_acts', 'claims_cards');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Real Night',
+    event_date: localDay(),
+  });
+  await app.backend.insert('players', { full_name: 'DJ Real', user_id: stranger.id });
+  const stored = app.row(
+    `select (select string_agg(concat_ws(' ', g.role, p.username), ', ' order by g.created_at)
+       from event_guests g left join profiles p on p.id = g.user_id where g.event_id = $1) as guests`,
+    event_id,
+  );
+  await app.open(host, `/event/${event_id}`);
+  await press('Manage, Guests & Lineup');
+  await write('Search a player, or type a new name…', 'DJ Real');
+  await press('DJ Real');
+  await see('The card “DJ Real” belongs to @claims_cards');
+  await app.pressEach(stored, [['Tag only the name', { guests: 'performer' }, 'Added DJ Real']]);
+  await write('Search a player, or type a new name…', 'DJ Real');
+  await app.pressEach(stored, [
+    ['Host', {}],
+    ['DJ Real > Yes, tag @claims_cards', { guests: 'performer, host claims_cards' }, 'Added DJ Real'],
+  ]);
+});
+
 test('whoever is on a line-up takes their name off it there, unless they host the event themselves', async () => {
   const [host, dj] = await app.people('spins', 'guest_dj');
   const event_id = await app.backend.insert('events', {

@@ -9824,7 +9824,7 @@ export type Database = {
           p_new_name?: string;
           p_category?: string;
           p_sport_type?: string;
-          p_user_id?: string;
+          p_account_id?: string;
         };
         Returns: undefined;
       };

@@ -282,7 +282,7 @@ export const TalentEngine = {
           p_new_name: newName,
           p_category: category ?? undefined,
           p_sport_type: sportType ?? undefined,
-          p_user_id: accountId,
+          p_account_id: accountId,
         }),
       ),
     );

@@ -30,18 +30,19 @@ export type Candidate = Found | { newName: string };
 /** Anybody can claim a card, so the host decides whether its owner is the person who performs. */
 const askForAccount = (name: string, username: string) =>
   chooseFrom({
-    title: `Is @${username} the ${name} you mean?`,
+    title: 'Tag their account?',
+    message: `The card “${name}” belongs to @${username}. Anybody can claim a card.`,
     items: [
       {
         key: 'account',
         label: `Yes, tag @${username}`,
-        caption: 'Their account is on the line-up, and they get in free.',
+        caption: 'They get in free',
         icon: 'user-check',
       },
       {
         key: 'name',
         label: 'Tag only the name',
-        caption: 'If you don’t know whether this account is theirs.',
+        caption: 'If you aren’t sure it’s them',
         icon: 'type',
       },
     ],
