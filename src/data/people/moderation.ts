@@ -85,15 +85,9 @@ async function readFile(place: string) {
   return { uri: await asAddress(data), isVideo: data.type.startsWith('video') };
 }
 
-interface ReportedFile {
-  uri: string;
-  isVideo: boolean;
-}
-
 export interface ReportedContent {
   words: string | null;
-  /** Of a picture the smaller file that lists show; its author may have stored another one in full size. */
-  files: (ReportedFile & { readFullSize?: () => Promise<ReportedFile> })[];
+  files: { uri: string; isVideo: boolean }[];
   /** Whose it is; null once their account is erased. */
   author: { id: string; name: string } | null;
 }
@@ -107,19 +101,9 @@ export async function readReported(type: string, id: string): Promise<ReportedCo
   const [found] = rows;
   if (!found) return null;
   const { words, pictures, author_id, author_name } = found;
-  const smallerOf = (place: string) => place.replace(/\.full(?=\.\w+$)/, '.card');
-  const fullSizeOf = (place: string) => pictures.find((full) => full !== place && smallerOf(full) === place);
-  const shownFirst = pictures.filter(
-    (place) => smallerOf(place) === place || !pictures.includes(smallerOf(place)),
-  );
   return {
     words,
-    files: await Promise.all(
-      shownFirst.map(async (place) => {
-        const fullSize = fullSizeOf(place);
-        return { ...(await readFile(place)), ...(fullSize && { readFullSize: () => readFile(fullSize) }) };
-      }),
-    ),
+    files: await Promise.all(pictures.map(readFile)),
     author: author_id && author_name ? { id: author_id, name: author_name } : null,
   };
 }

@@ -1,9 +1,6 @@
-import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { useBusy } from '../../core/hooks/useBusy';
-import { tell } from '../../core/tell';
 import { useRead } from '../../data/kit/useRead';
-import { type ModerationItem, type ReportedContent, readReported } from '../../data/people/moderation';
+import { type ModerationItem, readReported } from '../../data/people/moderation';
 import { openReport } from '../../shell/doors';
 import { RADIUS, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -48,7 +45,18 @@ export function ReportedSheet({ item, onClose, onVisit }: Props) {
               <Text color="muted">It holds neither words nor a file.</Text>
             )}
             {value.files.map((file) => (
-              <ReportedFile key={file.uri} file={file} />
+              <View key={file.uri} style={styles.file}>
+                {file.isVideo ? (
+                  <InlinePlayer source={file.uri} fit="contain" playing loop controls onLoading={() => {}} />
+                ) : (
+                  <Picture
+                    source={{ uri: file.uri }}
+                    alt="What was reported"
+                    contentFit="contain"
+                    style={styles.picture}
+                  />
+                )}
+              </View>
             ))}
             {value.author && item.type !== 'user' && (
               <Button
@@ -72,44 +80,6 @@ export function ReportedSheet({ item, onClose, onVisit }: Props) {
         />
       )}
     </Sheet>
-  );
-}
-
-function ReportedFile({ file }: { file: ReportedContent['files'][number] }) {
-  const [fullSize, setFullSize] = useState<string>();
-  const [isLoading, startLoading, endLoading] = useBusy();
-  const showFullSize = async () => {
-    if (!file.readFullSize || !startLoading()) return;
-    await file.readFullSize().then(
-      ({ uri }) => setFullSize(uri),
-      () => tell('The full size could not be loaded. Try again.', 'error'),
-    );
-    endLoading();
-  };
-  return (
-    <View>
-      <View style={styles.file}>
-        {file.isVideo ? (
-          <InlinePlayer source={file.uri} fit="contain" playing loop controls onLoading={() => {}} />
-        ) : (
-          <Picture
-            source={{ uri: fullSize ?? file.uri }}
-            alt="What was reported"
-            contentFit="contain"
-            style={styles.picture}
-          />
-        )}
-      </View>
-      {file.readFullSize && !fullSize && (
-        <Button
-          kind="ghost"
-          icon="maximize-2"
-          label="Check the full size, too"
-          busy={isLoading}
-          onPress={() => void showFullSize()}
-        />
-      )}
-    </View>
   );
 }
 
