@@ -19,7 +19,6 @@ const clip = {
 };
 
 async function dress(page: Page, caption: string) {
-  await page.getByRole('button', { name: 'Reels', exact: true }).click();
   await page
     .getByRole('button', { name: /^(Post a reel|Create your first reel)$/ })
     .first()

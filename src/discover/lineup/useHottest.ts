@@ -12,12 +12,16 @@ export function useHottest(turn: number, limit: number) {
   const stands = useStanding();
   const { state, value } = useRead(
     'happening',
-    () => readListed(TrendingManager.fetchHappeningNow),
+    async () => {
+      const events = await readListed(TrendingManager.fetchHappeningNow);
+      return events && { events, readAt: Date.now() };
+    },
     String(turn),
   );
+  // Ranked as of the read, so that rows don't change places every minute.
   const events = rankByHeat(
-    value?.filter((event) => stands(event) && !isOver(event, now)),
-    now.getTime(),
+    value?.events.filter((event) => stands(event) && !isOver(event, now)),
+    value?.readAt,
   ).slice(0, limit);
   return { events, isLoading: state === 'loading' && !value };
 }

@@ -4,7 +4,6 @@ import type { ActivityItem } from '../../data/people/activityFeedManager';
 import { openProfile } from '../../shell/doors';
 import { ROW_GAP, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
-import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 
@@ -27,7 +26,7 @@ export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPr
   const { words, icon, color = roles.primary } = DEEDS[type];
   const age = timeAgo(timestamp, now.getTime());
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, { borderBottomColor: roles.line }]}>
       <Avatar
         name={actor.username}
         url={actor.avatar_url}
@@ -55,14 +54,13 @@ export function ActivityRow({ item: { type, actor, event, timestamp }, now, onPr
           </Text>
           <Text variant="small">{age}</Text>
         </View>
-        <Icon name="chevron-right" size={17} color="muted" />
       </PressableScale>
     </View>
   );
 }
 
 const styles = StyleSheet.create({
-  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingVertical: 6 },
+  row: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, paddingVertical: 8, borderBottomWidth: 1 },
   deed: {
     flex: 1,
     minWidth: 0,

@@ -1,7 +1,5 @@
 import { useEffect, useEffectEvent } from 'react';
 import { useMinute } from '../../core/hooks/useMinute';
-import { DEFAULT_EVENT_TIME } from '../../core/time/time';
-import { isOver } from '../../data/events/eventHours';
 import { FollowingFeedManager } from '../../data/events/feeds/followingFeedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { keptUnder } from '../../data/kit/keptUnder';
@@ -17,6 +15,7 @@ import { useBackOnline } from '../../device/network/useBackOnline';
 import { useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
 import { readListed } from '../../eventkit/reads';
+import { byDay } from './byDay';
 import { askFrom, BY_LATEST } from './deeds';
 
 /** What comes together is asked for once, and drawn once. */
@@ -25,15 +24,6 @@ const MOST = 50;
 
 const whenAndWhere = ({ event_id, event_date, event_time, venue_name, address, city }: TrendingItem) =>
   ({ id: event_id, event_date, event_time, venue_name, address, city }) as Event;
-
-/** Sorts events by their day, past ones last. */
-export const byDay = (events: readonly Event[], now: Date) => {
-  const key = (event: Event) =>
-    [Number(isOver(event, now)), event.event_date ?? '9999', event.event_time || DEFAULT_EVENT_TIME].join(
-      ' ',
-    );
-  return [...events].sort((a, b) => (key(a) < key(b) ? -1 : Number(key(a) > key(b))));
-};
 
 /** What the people whom the user follows do, post and go to; new deeds come by themselves. */
 export function useCrewFeed(userId: string) {
