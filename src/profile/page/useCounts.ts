@@ -36,6 +36,8 @@ export function useTicketCount(userId: string, refreshKey: number) {
     userId,
     async () => {
       const tickets = await TicketManager.getGoing(userId);
+      // The next tap may come in a queue without signal.
+      if (tickets) void TicketManager.keepSoon(userId, tickets);
       return tickets?.filter(({ event }) => !isDoorShut(event, new Date())).length;
     },
     String(refreshKey),

@@ -41,8 +41,8 @@ export const TicketManager = {
   },
 
   /** Lays by what is needed soon, also tickets that came from another device or with a place that was free again. */
-  async keepSoon(userId: string): Promise<void> {
-    const tickets = (await TicketManager.getGoing(userId)) ?? [];
+  async keepSoon(userId: string, read?: Ticket[]): Promise<void> {
+    const tickets = read ?? (await TicketManager.getGoing(userId)) ?? [];
     await Promise.all(tickets.filter((ticket) => isSoon(ticket)).map(TicketManager.getTicketText));
   },
 
