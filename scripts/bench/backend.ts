@@ -137,10 +137,7 @@ async function reads(served: Served, person: string) {
     ],
     ["a talent's card", `players?select=id,full_name,metrics,current_club:clubs(name)&id=eq.${STAR}`],
     ['what fans say of them', 'rpc/player_ratings', { p_player_id: STAR }],
-    [
-      'talents by name',
-      'players?select=id,full_name&or=(full_name.ilike.*son 777*,known_as.ilike.*son 777*)&limit=12',
-    ],
+    ['talents by name', 'rpc/find_players', { p_text: 'son 777' }],
     ['offers on an event page, of 10,000', 'rpc/event_missions', { p_phase: 'pre_event' }],
     ["a business's week, of 1,000,000 counts", 'rpc/mission_week', {}],
     ['the next question, of 10,000', 'rpc/next_survey', {}],

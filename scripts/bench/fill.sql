@@ -11,9 +11,10 @@ insert into cities (city, lat, lon) values
 insert into auth.users (id, email, email_confirmed_at)
 select md5('person' || n)::uuid, 'person' || n || '@example.com', now() from generate_series(1, 200000) n;
 
-insert into public.profiles (id, username, display_name, bio, city, interests, vibe_score, lat, lon, last_seen, is_online, last_active_at, created_at)
+insert into public.profiles (id, username, display_name, bio, city, interests, vibe_score, birth_year, lat, lon, last_seen, is_online, last_active_at,
+  created_at)
 select md5('person' || n)::uuid, 'person_' || n, 'Person ' || n, 'Here for the music and the people', city,
-       array['music', 'food'], (random() * 900)::int, lat + random() * 0.4 - 0.2, lon + random() * 0.4 - 0.2,
+       array['music', 'food'], (random() * 900)::int, 1990, lat + random() * 0.4 - 0.2, lon + random() * 0.4 - 0.2,
        now() - random() * interval '30 days', random() < 0.02, now() - random() * interval '10 days',
        now() - n % 400 * interval '1 day'
   from generate_series(1, 200000) n join cities on cities.place = 1 + n % 9;

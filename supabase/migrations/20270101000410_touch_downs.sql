@@ -263,13 +263,18 @@ end $$;
 create trigger leave_in_order before delete on live_checkins
 for each statement execute function app.leave_in_order();
 
--- Broadcasts that a guest left. For users who go into hiding app.tell_hiding decides, because everybody would learn at that moment that
--- they hide.
+-- Broadcasts that a guest left, and removes a Touch Down that was taken back from friends' feeds. For users who go into hiding
+-- app.tell_hiding decides, because everybody would learn at that moment that they hide.
 create function app.tell_gone() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if not exists (select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now()) then
     perform app.note_news('event:' || old.event_id, 'presence', old.id);
+    if tg_op = 'DELETE' then
+      delete from public.activity_feed a
+      where a.actor_id = old.user_id and a.action_type = 'check_in' and a.target_id = old.event_id
+        and exists (select from public.events e where e.id = old.event_id);
+    end if;
   end if;
   return null;
 end $$;

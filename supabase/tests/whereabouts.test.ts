@@ -320,6 +320,16 @@ describe('evenings', () => {
 
     const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
     for (const insider of [friend, guest, host]) expect(await told(insider)).toEqual(lists);
+    // Taken back, it is gone from friends' feeds too.
+    const quick = await person('cafe_quick');
+    await Promise.all([follow(friend, quick), follow(quick, friend)]);
+    const news = async () =>
+      (await done(friend.client.from('activity_feed').select('action_type').eq('actor_id', quick.id))).length;
+    await done(quick.client.from('live_checkins').insert({ event_id, lat: -33.9, lon: 18.4 }));
+    expect(await news()).toBe(1);
+    await done(quick.client.from('live_checkins').delete().eq('event_id', event_id));
+    expect(await news()).toBe(0);
+
     // The next day the guests of one party still find each other.
     const span = { p_from: ago(2), p_to: ago(-1) };
     expect(await done(guest.client.rpc('who_was_there', span))).toMatchObject([{ id: goer.id }]);
