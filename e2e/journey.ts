@@ -5,6 +5,7 @@ import { dataFolder } from '../server/cluster';
 import { startBackend, type TestBackend } from '../server/testing';
 import { until } from '../src/core/backend/testing';
 import { addDays, clockText, HOUR, localDay } from '../src/core/time/time';
+import { LOCATION_EXPLAINED } from '../src/device/place/locationExplained';
 import { explainedKey } from '../src/event/explainedKey';
 import { noteListening } from './listening';
 
@@ -120,6 +121,10 @@ export function journey(
       // What the app says by chance may name the event that a journey looks for.
       await before(`if (location.protocol !== 'about:')
         localStorage.setItem('zuzez_nudge_state', JSON.stringify({ lastShown: Date.now() }))`);
+      // Nobody waits for an answer to the app's question for the location.
+      await before(
+        `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_EXPLAINED}', 'yes')`,
+      );
       // An automated browser gets no welcome.
       if (firstLaunch)
         await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);

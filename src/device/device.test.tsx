@@ -7,7 +7,7 @@ import { CurrencyProvider } from './CurrencyProvider';
 import { calendarFile } from './calendar.web';
 import { calendarEntry } from './calendarEntry';
 import { inMessenger } from './messenger';
-import { findPlace, hasSaidNo, isSwitchedOff, readPosition } from './place/position';
+import { findPlace, hasSaidNo, isSwitchedOff, positionAllowed, readPosition } from './place/position';
 import { playClip } from './playClip';
 import { ShakeDetector } from './shakeDetector';
 import { SOUNDS, SoundFX } from './soundFx';
@@ -189,6 +189,7 @@ describe('the currency shown', () => {
     await rates(25);
     await storage.set('zuzez_currency', 'GBP');
     for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
+    (positionAllowed as jest.Mock).mockResolvedValue(true);
     (readPosition as jest.Mock).mockResolvedValue({ lat: 40, lon: -74 });
     (findPlace as jest.Mock).mockResolvedValue({ isoCountryCode: 'US' });
     const clock = jest.spyOn(Intl.DateTimeFormat.prototype, 'resolvedOptions');
@@ -212,6 +213,7 @@ describe('the currency shown', () => {
   test('is rand by the clock of a phone at home: an Android one sends nothing while it looks up an address', async () => {
     await storage.set('zuzez_currency', 'GBP');
     for (const asked of [hasSaidNo, isSwitchedOff]) (asked as jest.Mock).mockResolvedValue(false);
+    (positionAllowed as jest.Mock).mockResolvedValue(true);
     (readPosition as jest.Mock).mockResolvedValue({ lat: -26.2, lon: 28 });
     const { result } = await open();
     expect([result.current.currency.code, await storage.get('zuzez_currency')]).toEqual(['ZAR', 'ZAR']);

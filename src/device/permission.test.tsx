@@ -1,7 +1,10 @@
 import { act, renderHook, waitFor } from '@testing-library/react-native';
 import { getCurrentPositionAsync } from 'expo-location';
 import { AppState } from 'react-native';
+import { setConfirm } from '../core/confirm';
+import { storage } from '../core/store/storage';
 import { isOuting, outing } from './outing';
+import { LOCATION_EXPLAINED } from './place/locationExplained';
 import { LocationService } from './place/locationService';
 import { positionAllowed, readExactPosition, readPosition } from './place/position';
 import { useInSight } from './useInSight';
@@ -43,7 +46,37 @@ jest.mock('expo-location', () => ({
   getCurrentPositionAsync: jest.fn(async () => ({ coords: { latitude: -26, longitude: 28, accuracy: 20 } })),
 }));
 
-beforeEach(() => mockAsked.mockClear());
+beforeEach(async () => {
+  mockAsked.mockClear();
+  await storage.set(LOCATION_EXPLAINED, 'yes');
+});
+
+test.each([
+  ['accepts', 1],
+  ['declines', 0],
+])(
+  'the app says what the location is for before Android asks, and somebody who %s is asked once',
+  async (answer, times) => {
+    Object.assign(mockPhone, { granted: false, status: 'undetermined', isOn: true });
+    await storage.remove(LOCATION_EXPLAINED);
+    const ask = jest.fn(async () => answer === 'accepts');
+    setConfirm(ask);
+    mockAsked.mockResolvedValue({ granted: false });
+    await LocationService.getUnasked();
+    expect(mockAsked).toHaveBeenCalledTimes(times);
+    expect(ask.mock.calls).toEqual([
+      [expect.objectContaining({ message: expect.stringContaining('roughly how far away you are') })],
+    ]);
+    await LocationService.getUnasked();
+    expect(ask).toHaveBeenCalledTimes(1);
+    expect(await LocationService.hasSaidNo()).toBe(answer === 'declines');
+    setConfirm(null);
+    mockAsked.mockReset().mockImplementation(async () => {
+      mockPhone.granted = true;
+      return { granted: true };
+    });
+  },
+);
 
 test.each([
   ['who has said no yet is asked', { granted: false }, readPosition, 1],

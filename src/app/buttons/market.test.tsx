@@ -1,3 +1,4 @@
+import { QueryCache } from '../../data/kit/queryCache';
 import { drawnApp } from './drawnApp';
 import { missing, press, readToast, see, write } from './hand';
 
@@ -144,6 +145,8 @@ test('what can’t be read is never told as nothing', async () => {
   await see('@thabo');
   await press('Explore');
   await see('Yolv services · live');
+  // The marketplace of the last test was still open when this person signed in, and may have read both lists.
+  QueryCache.clear();
   await app.unreadable(async () => {
     await press('Yolv services · live');
     await see('Failed to load service providers.');

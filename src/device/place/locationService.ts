@@ -2,7 +2,9 @@ import { backendClient } from '../../core/backend/backendClient';
 import { callWrite } from '../../core/backend/requests';
 import type { FoundSpot, Spot } from '../../core/geo';
 import { hiding } from '../../core/store/hiding';
+import { storage } from '../../core/store/storage';
 import { keptPosition } from './here';
+import { LOCATION_EXPLAINED } from './locationExplained';
 import {
   findAddress,
   findPlace,
@@ -26,8 +28,10 @@ export const LocationService = {
   /** Whether the position may be read without a question to the user. */
   isAllowed: () => positionAllowed().catch(() => false),
 
-  /** Then only what they tap for asks again. */
-  hasSaidNo: () => hasSaidNo().catch(() => false),
+  /** To the system's question or the app's own. Then only what they tap for asks again. */
+  hasSaidNo: async () =>
+    (await hasSaidNo().catch(() => false)) ||
+    ((await storage.get(LOCATION_EXPLAINED)) === 'no' && !(await LocationService.isAllowed())),
 
   /** Reads the position, after the permission question when it is open; null when there is none. */
   requestAndGet(): Promise<FoundSpot | null> {
@@ -53,7 +57,9 @@ export const LocationService = {
     const known = keptPosition.get();
     if (known || (await LocationService.hasSaidNo()) || (await isSwitchedOff().catch(() => false)))
       return known;
-    return LocationService.requestAndGet();
+    const isWanted =
+      (await LocationService.isAllowed()) || (await (await import('./explainLocation')).explainLocation());
+    return isWanted ? LocationService.requestAndGet() : null;
   },
 
   async getCountryCode(): Promise<string | null> {

@@ -69,7 +69,7 @@ export function readBirthday(typed: string[], today: Date, minAge = MIN_AGE): Bi
   return { birth_date: calendarDay(date), birth_year: year };
 }
 
-/** The same at sign-up, where an empty birthday is refused if the minimum age requires one. */
+/** The same, but an empty birthday is refused if the minimum age requires one. */
 export function readFirstBirthday(typed: string[], today: Date, isRequired = IS_BIRTHDAY_REQUIRED) {
   const born = readBirthday(typed, today);
   return isRequired && 'birth_date' in born && !born.birth_date

@@ -5,7 +5,7 @@ import { isSame } from '../../../core/isSame';
 import { tell } from '../../../core/tell';
 import { tooLong } from '../../../core/text/limits';
 import type { Update } from '../../../data/records';
-import { isEmail, readBirthday } from '../../../shell/session/accountRules';
+import { isEmail, readFirstBirthday } from '../../../shell/session/accountRules';
 import { useAuth } from '../../../shell/session/useAuth';
 import { useSaveRow } from '../../useSaveRow';
 import { changedTexts } from '../changed';
@@ -95,7 +95,7 @@ export function useFindMe(onStored: () => void) {
     for (const [column, keys] of Object.entries(lists))
       if (!isSame(keys, profile?.[column as ListColumn])) sent[column as ListColumn] = keys;
     if (changes.birthday) {
-      const born = readBirthday(changes.birthday, new Date());
+      const born = readFirstBirthday(changes.birthday, new Date());
       if ('problem' in born) return born.problem;
       if (born.birth_date !== profile?.birth_date) sent.birth_date = born.birth_date;
     }

@@ -1,0 +1,22 @@
+import { askConfirm } from '../../core/confirm';
+import { PLATFORM } from '../../core/settings/platform';
+import { storage } from '../../core/store/storage';
+import { LOCATION_EXPLAINED } from './locationExplained';
+
+/**
+ * Says what the location is used for, once per device and before the system asks. Returns false if the user declines.
+ * iOS: the system's own question says it (`app.config.js`).
+ */
+export async function explainLocation() {
+  if (PLATFORM === 'ios') return true;
+  const before = await storage.get(LOCATION_EXPLAINED);
+  if (before) return before === 'yes';
+  const isWanted = await askConfirm({
+    title: 'Use your location?',
+    message:
+      "Shows what's on near you. People near you see roughly how far away you are; you can turn that off.",
+    action: 'Continue',
+  });
+  void storage.set(LOCATION_EXPLAINED, isWanted ? 'yes' : 'no');
+  return isWanted;
+}
