@@ -82,13 +82,14 @@ $$;
 -- and "Zuze zRefunds" do, "Zuze Zulu" doesn't.
 create function app.is_house_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
-  select app.latin_letters(p_name) in ('admin', 'support', 'official')
-    or bool_or(replace(words, ' ', '') ~ 'davorozo' or words ~ 'zuzez|\mz *u *z *e *z\M|z +u +z +e +z')
+  select bool_or(app.latin_letters(name) in ('admin', 'support', 'official')
+    or replace(words, ' ', '') ~ 'davorozo' or words ~ 'zuzez|\mz *u *z *e *z\M|z +u +z +e +z')
+  from left(p_name, 1000) name -- longer ones are refused by the size limit
   -- "zRefunds" reads as two words.
-  from unnest(array[p_name, regexp_replace(p_name, '([a-z])([A-Z])|([A-Z])(?=[A-Z][a-z])', '\1\3 \2', 'g')]) spelled
+  cross join lateral unnest(array[name, regexp_replace(name, '([a-z])([A-Z])|([A-Z])(?=[A-Z][a-z])', '\1\3 \2', 'g')]) spelled
   cross join lateral (
     select translate(string_agg(app.latin_letters(part), ' ' order by place), '0234', 'ozea') as words
-    from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as name (part, place)) look
+    from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as split (part, place)) look
 $$;
 
 create function app.refuse_house_name(p_name text, p_code text default '22023') returns void

@@ -63,6 +63,8 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
     if (!isBusy) clear();
     guests.change((row) => (row.id === guest.id ? { ...row, checked_in_at: null } : row));
     onUndone(guest, result.door);
+    // The list may have been outdated: then the guest was checked in again meanwhile, and still is.
+    guests.reload();
   };
 
   const doCheckIn = async () => {
