@@ -189,7 +189,7 @@ test.each<[EventRole | 'organiser' | null, string[]]>([
     ],
   ],
   ['co_host', ['isCoHost', 'isModerator', 'canPost', 'canModerate', 'canScan', 'canManageVIP', 'hasRole']],
-  ['moderator', ['isModerator', 'canModerate', 'hasRole']],
+  ['moderator', ['isModerator', 'canModerate', 'canScan', 'hasRole']],
   ['scanner', ['canScan', 'hasRole']],
   ['vip_manager', ['canManageVIP', 'hasRole']],
   [null, []],
