@@ -32,8 +32,8 @@ function Facts({ event }: { event: CardEvent }) {
       <Text variant="cardBody" numberOfLines={1} style={styles.title}>
         {event.title || 'Untitled Yolv'}
       </Text>
-      <View style={styles.line}>
-        <Text variant="caption" numberOfLines={1} style={styles.when}>
+      <View style={[styles.line, styles.wraps]}>
+        <Text variant="caption" numberOfLines={1} style={styles.start}>
           {whenText(event, now)}
         </Text>
         <Text
@@ -46,7 +46,7 @@ function Facts({ event }: { event: CardEvent }) {
       </View>
       {!!(place || distance) && (
         <View style={styles.line}>
-          <Text variant="caption" numberOfLines={1} style={styles.when}>
+          <Text variant="caption" numberOfLines={1} style={styles.place}>
             {place}
           </Text>
           <Text variant="caption">{distance}</Text>
@@ -60,6 +60,9 @@ const styles = StyleSheet.create({
   facts: { paddingHorizontal: 2, paddingBottom: SPACING.sm },
   title: { fontWeight: '700' },
   line: { flexDirection: 'row', gap: SPACING.xs },
-  when: { flex: 1, minWidth: 0 },
+  // With large text, the price goes below the time.
+  wraps: { flexWrap: 'wrap' },
+  start: { flexGrow: 1 },
+  place: { flex: 1, minWidth: 0 },
   price: { fontWeight: '800' },
 });

@@ -6,6 +6,7 @@ import { alpha, RADIUS, ROW_GAP, useRoles } from '../../../theme';
 import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Text } from '../../../ui/Text';
+import { useLargeText } from '../../../ui/useLargeText';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
 import { useLastShown } from '../useLastShown';
@@ -20,7 +21,8 @@ export function Categories({ onSelect }: { onSelect: (key: string) => void }) {
     () => TrendingManager.fetchCategoryCounts(KEYS),
     turn,
   );
-  const inRow = size.isWide ? 6 : 3;
+  const isTextLarge = useLargeText();
+  const inRow = size.isWide ? (isTextLarge ? 3 : 6) : isTextLarge ? 2 : 3;
   const width = (size.width - (inRow - 1) * ROW_GAP) / inRow;
   return (
     <Block title="Browse by Category">
