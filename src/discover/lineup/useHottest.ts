@@ -21,7 +21,7 @@ export function useHottest(turn: number, limit: number) {
   // Ranked as of the read, so that rows don't change places every minute.
   const events = rankByHeat(
     value?.events.filter((event) => stands(event) && !isOver(event, now)),
-    value?.readAt,
+    value?.readAt ?? 0,
   ).slice(0, limit);
   return { events, isLoading: state === 'loading' && !value };
 }
