@@ -48,11 +48,9 @@ export function Sections({ explore, onTag, onTop }: Props) {
   const [narrowing, setNarrowing] = useState(WIDE);
   const isNarrow = isNarrowed(narrowing);
   const featuredIds = hero ? [hero.id] : [];
-  const near = useNearYou(shared, hero || state !== 'loading' ? featuredIds : undefined);
+  const near = useNearYou(shared, featuredIds, { isWaiting: state === 'loading' && !hero, isRefreshing });
   const aboveNow = [...featuredIds, ...near.events.map(({ id }) => id)];
-  // The row is sorted once, so it waits until the events above it are known.
-  const hasOrder = events.length > 0 && !near.isLoading;
-  const onNow = useRowOrder(hasOrder ? events : [], aboveNow, isRefreshing);
+  const onNow = useRowOrder(events, aboveNow, { isWaiting: near.isLoading, isRefreshing });
 
   const featured = hero ? (
     <HeroCard event={hero} {...size.hero} />
@@ -109,10 +107,10 @@ export function Sections({ explore, onTag, onTop }: Props) {
       <WayToMap />
       {!isNarrow && happeningNow && (
         <Block title="Happening Now" onRetry={state === 'error' ? renew : undefined}>
-          {hasOrder ? <TileRow label="Happening now" events={onNow} /> : <TileShapes />}
+          {onNow.length ? <TileRow label="Happening now" events={onNow} /> : <TileShapes />}
         </Block>
       )}
-      {!isNarrow && hasOrder && (
+      {!isNarrow && onNow.length > 0 && (
         <Below>
           <Rising above={[...aboveNow, ...onNow.map(({ id }) => id)]} />
         </Below>

@@ -205,15 +205,16 @@ test('a row shows events from further up last, and keeps its order until it is r
   const row = (letters: string) => [...letters].map((id) => ({ id }));
   const { result, rerender } = renderHook(
     ({ ids, above, isRefreshing }: { ids: string; above: string; isRefreshing: boolean }) =>
-      useRowOrder(row(ids), [...above], isRefreshing),
+      useRowOrder(row(ids), [...above], { isRefreshing, isWaiting: above === '?' }),
     { initialProps: { ids: '', above: 'x', isRefreshing: false } },
   );
   const order = (ids: string, above: string, isRefreshing = false) => {
     rerender({ ids, above, isRefreshing });
     return result.current.map(({ id }) => id).join('');
   };
+  expect(order('xabc', '?')).toBe('');
   expect(order('xabc', 'x')).toBe('abcx');
-  expect(order('cbax', 'a')).toBe('abcx');
+  expect(order('cbax', '?')).toBe('abcx');
   expect(order('ncbx', 'a')).toBe('bcxn');
   expect(order('cbax', 'a', true)).toBe('cbxa');
   expect(order('cbax', 'a')).toBe('cbxa');

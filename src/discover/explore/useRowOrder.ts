@@ -6,19 +6,27 @@ export const repeatsLast = <E extends { id: string }>(events: readonly E[], abov
   ...events.filter(({ id }) => above.includes(id)),
 ];
 
+interface Options {
+  /** What stands above isn't known yet: the row comes when it is. */
+  isWaiting?: boolean;
+  /** The page was pulled down: the row is sorted again. */
+  isRefreshing: boolean;
+}
+
 /**
- * Returns a row's events, those shown further up last. The order is set when the row first has events and stays while it
- * is read: later ones are added at the end. Pulling the page down sorts it again.
+ * Returns a row's events, those shown further up last. The order is set when the row first appears and stays while it is
+ * read: later events are added at the end.
  */
 export function useRowOrder<E extends { id: string }>(
   events: readonly E[],
   above: readonly string[],
-  isRefreshing: boolean,
+  { isWaiting = false, isRefreshing }: Options,
 ) {
   const [order, setOrder] = useState<readonly string[] | null>(null);
+  const sorted = () => repeatsLast(events, above);
   if (isRefreshing && order) setOrder(null);
-  if (!isRefreshing && !order && events.length) setOrder(repeatsLast(events, above).map(({ id }) => id));
-  if (!order) return repeatsLast(events, above);
+  if (!isRefreshing && !isWaiting && !order && events.length) setOrder(sorted().map(({ id }) => id));
+  if (!order) return isWaiting ? [] : sorted();
   const indexOf = ({ id }: E) => (order.includes(id) ? order.indexOf(id) : order.length);
   return [...events].sort((a, b) => indexOf(a) - indexOf(b));
 }

@@ -7,7 +7,6 @@ import { useOtherCity } from '../../eventkit/otherCity';
 import { openEvent } from '../../shell/doors';
 import { RADIUS, SIGNAL, SPACING, useRoles } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
-import { GlassView } from '../../ui/glass/GlassView';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Skeleton } from '../../ui/Skeleton';
@@ -40,7 +39,12 @@ function Hottest({ events, isLoading, limit }: Props) {
   if (isLoading) return <Skeleton height={HEAD + limit * ROW} radius={RADIUS.glass} />;
   if (events.length < FEWEST) return null;
   return (
-    <GlassView style={styles.panel}>
+    <View
+      style={[
+        styles.panel,
+        { backgroundColor: roles.surface, borderColor: roles.edge, borderTopColor: roles.edgeTop },
+      ]}
+    >
       <View style={styles.head}>
         <Icon name="trending-up" size={18} color={roles.ink(SIGNAL.danger)} />
         <Text variant="row" role="heading" style={styles.title}>
@@ -53,7 +57,7 @@ function Hottest({ events, isLoading, limit }: Props) {
       {events.map((event, at) => (
         <RailRow key={event.id} event={event} place={at + 1} />
       ))}
-    </GlassView>
+    </View>
   );
 }
 
@@ -104,7 +108,7 @@ function RailRow({ event: listed, place }: { event: Event; place: number }) {
 }
 
 const styles = StyleSheet.create({
-  panel: { padding: SPACING.md, paddingBottom: SPACING.sm },
+  panel: { borderWidth: 1, borderRadius: RADIUS.glass, padding: SPACING.md, paddingBottom: SPACING.sm },
   head: {
     flexDirection: 'row',
     flexWrap: 'wrap',

@@ -11,18 +11,11 @@ const SHOWN = 8;
 /** No more are read. */
 const MOST = 40;
 
-/**
- * Returns the events around the viewer, the nearest of today first. `above`: the featured event, undefined while it
- * loads; the row waits for it.
- */
+/** Returns the events around the viewer, the nearest of today first; `order` as for `useRowOrder`. */
 export function useNearYou(
-  {
-    place,
-    turn,
-    standing,
-    isRefreshing,
-  }: Pick<ExploreShared, 'place' | 'turn' | 'standing' | 'isRefreshing'>,
-  above: readonly string[] | undefined,
+  { place, turn, standing }: Pick<ExploreShared, 'place' | 'turn' | 'standing'>,
+  above: readonly string[],
+  order: Parameters<typeof useRowOrder>[2],
 ) {
   const { state, value, reload } = useLastShown(
     place ? 'nearby' : 'nowhere',
@@ -30,12 +23,13 @@ export function useNearYou(
       place ? readListed(() => DiscoveryManager.findNearbyEvents(place.lat, place.lon, RADIUS_KM)) : [],
     place ? `${turn} ${place.lat},${place.lon}` : '',
   );
-  const events = above ? standing(value) : [];
+  const all = standing(value);
+  const events = useRowOrder(all.slice(0, SHOWN), above, order);
   return {
-    total: events.length,
-    events: useRowOrder(events.slice(0, SHOWN), above ?? [], isRefreshing),
-    state: above ? state : ('loading' as const),
-    isLoading: !above || (state === 'loading' && !value),
+    total: all.length,
+    events,
+    hasFailed: state === 'error' && !all.length,
+    isLoading: !events.length && (all.length > 0 || state === 'loading'),
     reload,
   };
 }
@@ -43,13 +37,13 @@ export function useNearYou(
 /** Events around the viewer; nothing while their position is unknown. */
 export function NearYou({ near }: { near: ReturnType<typeof useNearYou> }) {
   const { place } = useExploreShared();
-  const { state, events, total, reload } = near;
-  if (!place || (!total && state === 'ready')) return null;
+  const { events, total, hasFailed, isLoading, reload } = near;
+  if (!place || !(events.length || hasFailed || isLoading)) return null;
   const shownTotal = total < MOST ? total : `${MOST}+`;
   const count = total ? `${shownTotal} yolv${total === 1 ? '' : 's'}` : undefined;
   return (
-    <Block title="Near You" count={count} onRetry={state === 'error' && !total ? reload : undefined}>
-      {total ? <TileRow label="Near you" events={events} /> : state === 'loading' && <TileShapes />}
+    <Block title="Near You" count={count} onRetry={hasFailed ? reload : undefined}>
+      {events.length ? <TileRow label="Near you" events={events} /> : isLoading && <TileShapes />}
     </Block>
   );
 }

@@ -14,7 +14,7 @@ export function Rising({ above }: { above: readonly string[] }) {
     () => readListed(() => TrendingManager.fetchRising(12)),
     turn,
   );
-  const events = useRowOrder(standing(value), above, isRefreshing);
+  const events = useRowOrder(standing(value), above, { isRefreshing });
   if (!events.length) return state === 'loading' ? <Room /> : null;
   return (
     <Block title="📈 Rising Now">
