@@ -107,7 +107,9 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   event public.events;
 begin
-  perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, p_touchdown.checked_in_at);
+  -- An account created after the event can't have been there: its Touch Down would open the list of those who were.
+  perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, greatest(p_touchdown.checked_in_at,
+    (select p.created_at from public.profiles p where p.id = p_touchdown.user_id)));
   select * into event from public.events e where e.id = p_touchdown.event_id;
   if p_touchdown.checked_in_at < app.door_opens(event) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';

@@ -780,6 +780,10 @@ describe('a Touch Down', () => {
     return { day: text.slice(0, 10), time: text.slice(11, 16) };
   };
   const JOBURG = { lat: -26.2041, lon: 28.0473 };
+  // An account can't have been at events that ended before it existed.
+  beforeAll(() =>
+    backend.sql(`update profiles set created_at = now() - interval '1 day' where id = $1`, [anna.id]),
+  );
   /** Hours from now to the last midnight before which somebody can have come by now. */
   const MIDNIGHT =
     (Math.floor((Date.now() + 3 * HOUR) / (24 * HOUR)) * 24 * HOUR - 2 * HOUR - Date.now()) / HOUR;

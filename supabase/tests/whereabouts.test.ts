@@ -320,6 +320,12 @@ describe('evenings', () => {
 
     const lists = expect.arrayContaining(['event_presence', 'who_was_there']);
     for (const insider of [friend, guest, host]) expect(await told(insider)).toEqual(lists);
+    // A new account can't claim to have been at a party that was over before.
+    const over = await addEvent(-1, { event_time: '18:00', end_time: '22:00' });
+    await backend.insert('live_checkins', { event_id: over, user_id: goer.id, checked_in_at: ago(20) });
+    const late = { event_id: over, checked_in_at: ago(20) };
+    expect((await newcomer.client.from('live_checkins').insert(late)).error?.message).toMatch(/over/);
+
     // Taken back, it is gone from friends' feeds too.
     const quick = await person('cafe_quick');
     await Promise.all([follow(friend, quick), follow(quick, friend)]);
