@@ -1,3 +1,4 @@
+import { fetchAgeLimited } from '../../data/events/feeds/ageLimited';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { fetchTrending } from '../../data/ranking/trendingList';
@@ -29,6 +30,7 @@ export async function askFirstPage() {
   if (eventId) return void (await FeedManager.fetchSingle(eventId));
   const trending = fetchTrending(TRENDING_ROWS);
   const session = await storedSession();
+  if (!session) void placeAtStart.then((near) => fetchAgeLimited(near));
   await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null, placeAtStart), trending]);
 }
 
