@@ -15,6 +15,7 @@ interface HiddenSoonOptions {
 
 /** Returns what the feed says of nearby events that an unknown age hides. The database counts them: few are loaded. */
 export function useHiddenSoon({ filter, userId, isReady, near }: HiddenSoonOptions) {
+  'use no memo'; // `isAgeMissing` reads what was loaded since the last render
   const { mode, category, query, range } = filter;
   const isShown =
     isReady && isAgeMissing(userId) && mode !== 'mine' && mode !== 'following' && !query && !range;

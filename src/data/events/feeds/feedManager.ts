@@ -1,6 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { callRead } from '../../../core/backend/requests';
+import { NetworkMonitor } from '../../../device/network/networkMonitor';
 import { viewerPlace } from '../../../device/place/viewerPlace';
 import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
 import { allOf, keyOf } from '../../kit/cacheKeys';
@@ -111,11 +112,14 @@ export const FeedManager = {
     });
   },
 
-  /** Loads the page after the given one into the cache. */
+  /** Loads the page after the given one into the cache, unless data costs money. */
   prefetchPage(request: FeedRequest = {}) {
     if (request.mode === 'mine') return;
     const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
-    if (!QueryCache.get(pageKey(next))) setTimeout(() => FeedManager.fetchPage(next), PREFETCH_MS);
+    const load = async () => {
+      if (!(await NetworkMonitor.isMetered())) await FeedManager.fetchPage(next);
+    };
+    if (!QueryCache.get(pageKey(next))) setTimeout(load, PREFETCH_MS);
   },
 
   /** One of the most liked coming events: the one that suits this person best. */
