@@ -79,13 +79,13 @@ test.each(['a guest', 'a member'])(
     const before = await look(page, '#opening');
     const asked: string[] = [];
     page.on('request', (request) => asked.push(request.url()));
-    expect(before.length).toBeGreaterThan(40);
+    expect(before.length).toBeGreaterThan(25);
     if (as) expect(before.join()).toContain('Last Wave');
     await takeOver();
     const after = await look(page, '#root');
     expect(before.filter((text) => !after.includes(text))).toEqual([]);
     // The app takes what the page has asked for already.
-    expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
+    expect(asked.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   },
 );
 
@@ -135,9 +135,16 @@ test('what is scrolled before the app runs stays where it is', async () => {
   expect(Math.abs((await same.boundingBox())!.y - place)).toBeLessThan(10);
 });
 
+/** The banner for guests stands between the cards, which are added on scrolling. */
+async function tapSignIn(page: Page) {
+  await page.mouse.move(200, 600);
+  await page.mouse.wheel(0, 300);
+  await page.locator('#opening').getByText('Sign in / Join').click();
+}
+
 test('what is tapped before the app runs opens when it does', async () => {
   const { page, takeOver } = await slowly();
-  await page.locator('#opening').getByText('Sign in / Join').click();
+  await tapSignIn(page);
   await takeOver();
   await page.getByLabel('Password', { exact: true }).waitFor();
 });
@@ -164,7 +171,7 @@ test('a shared event stands before the app runs, from one request, and nothing m
   await takeOver();
   expect(await words('#root')).toEqual(expect.arrayContaining(before));
   expect(Math.abs((await place('#root')) - stood)).toBeLessThan(3);
-  expect(asked.filter((url) => /limit=200|popular_spots/.test(url))).toEqual([]);
+  expect(asked.filter((url) => /limit=24|popular_spots|age_limited/.test(url))).toEqual([]);
   await page.getByRole('button', { name: 'Close event details' }).click();
   await page.getByRole('article').first().waitFor();
 });
@@ -323,7 +330,7 @@ test('a page that outlives its version says so where a file is gone, and one tap
 
 test('a tap is not given to something else that lies there by then', async () => {
   const { page, takeOver } = await slowly();
-  await page.locator('#opening').getByText('Sign in / Join').click();
+  await tapSignIn(page);
   await page.evaluate(() => {
     const cover = document.createElement('button');
     cover.ariaLabel = 'Something else';

@@ -134,7 +134,10 @@ test('a guest who signs in for an event is back at it, though their own city now
 });
 
 test('whoever names their year of birth finds what has an age limit at once', async () => {
-  const [host, fan] = await Promise.all([app.backend.person('late_host'), app.backend.person('late_fan')]);
+  const [host, fan] = await Promise.all([
+    app.backend.person('late_host'),
+    app.backend.person('late_fan', { birth_year: null }),
+  ]);
   await post(host.id, ['Late Show'], { min_age: 18 });
   const page = await app.open({ as: fan, device: DESKTOP });
   await page.getByText('1 event with an age limit is hidden: your profile has no birthday.').waitFor();
@@ -149,7 +152,10 @@ test('whoever names their year of birth finds what has an age limit at once', as
 });
 
 test('the feed is searched, narrowed and widened again', async () => {
-  const [host, fan] = await Promise.all([app.backend.person('host2'), app.backend.person('fan2')]);
+  const [host, fan] = await Promise.all([
+    app.backend.person('host2'),
+    app.backend.person('fan2', { birth_year: null }),
+  ]);
   await post(host.id, ['Cellar Jazz', 'Deep End'], { venue_name: 'The Cellar' });
   await post(host.id, ['Chess in the Park'], {
     category: 'gaming',

@@ -125,6 +125,9 @@ export function journey(
       await before(
         `if (location.protocol !== 'about:') localStorage.setItem('${LOCATION_EXPLAINED}', 'yes')`,
       );
+      // On a first visit only an unmetered connection caches the files for a start without signal.
+      if (device.serviceWorkers === 'allow')
+        await before(`Object.defineProperty(navigator, 'connection', { value: { type: 'wifi' } })`);
       // An automated browser gets no welcome.
       if (firstLaunch)
         await before(`Object.defineProperty(Navigator.prototype, 'webdriver', { get: () => false })`);

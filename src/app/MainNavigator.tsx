@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { startTransition, useEffect, useState } from 'react';
 import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { BrowserHints } from '../shell/BrowserHints';
@@ -24,12 +24,12 @@ import { useEventFirst } from '../shell/start/useEventFirst';
 import { TabBar } from '../shell/TabBar';
 import type { Unread } from '../shell/TabIcon';
 import { TabScreens } from '../shell/TabScreens';
-import { TABS } from '../shell/tabs';
+import { TABS, type TabKey } from '../shell/tabs';
 import { useTutorial } from '../shell/tutorials/TutorialProvider';
 import { tabAtStart, useAddress } from '../shell/useAddress';
 import { useBackButton } from '../shell/useBackButton';
-import { useMountAhead } from '../shell/useMountAhead';
 import { useNavigation } from '../shell/useNavigation';
+import { usePrefetchTabs } from '../shell/usePrefetchTabs';
 import { useTabSwipe } from '../shell/useTabSwipe';
 import { useRoles } from '../theme';
 import { Late } from '../ui/lateCode';
@@ -65,7 +65,7 @@ export function MainNavigator() {
   const { isAlone, isAwaited, giveUp } = useEventFirst(navigation.turn + navigation.refreshKey > 0);
   useAddress(navigation, giveUp);
   useBackButton(navigation);
-  useMountAhead(navigation);
+  usePrefetchTabs(tabs);
   useThemeOfGender();
   useDeviceLinks(navigation.openLink);
   const swipe = useTabSwipe(navigation);
@@ -84,6 +84,8 @@ export function MainNavigator() {
     else if (user) openDoor('postEvent', {});
     else openSignIn();
   };
+  /** The screen renders while the finger is still down. */
+  const onTabTouch = (key: TabKey) => startTransition(() => navigation.mount(key));
   const common = { onNavigateToEvent: navigation.openInFeed };
   const screens = (
     <Fading turn={navigation.turn}>
@@ -136,6 +138,7 @@ export function MainNavigator() {
         {wide && (
           <SidebarNav
             currentTab={tab}
+            onTabTouch={onTabTouch}
             onTabChange={navigation.change}
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
@@ -168,7 +171,9 @@ export function MainNavigator() {
           </View>
           <BrowserHints />
           <OfflineBanner />
-          {!wide && <TabBar currentTab={tab} onTabChange={navigation.change} {...unread} />}
+          {!wide && (
+            <TabBar currentTab={tab} onTabTouch={onTabTouch} onTabChange={navigation.change} {...unread} />
+          )}
         </View>
       </View>
       <DoorHost />

@@ -1,5 +1,7 @@
+import { browserStore } from '../core/store/browserStore';
 import { takeOver } from '../core/takeOver';
 import { QueryCache } from '../data/kit/queryCache';
+import { NetworkMonitor } from '../device/network/networkMonitor';
 import { followTouches } from '../device/touches.web';
 import { askFirstPage } from '../shell/start/prewarmSections';
 import { restUnseen } from '../ui/motion/restUnseen.web';
@@ -19,6 +21,7 @@ const STANDS_MS = location.pathname.startsWith('/event/') ? 12_000 : 4000;
 
 /** By then nobody waits for anything of the start. */
 const RESTS_MS = 8000;
+const VISITED_KEY = 'zuzez_visited';
 
 // What the page has read for its own first picture need not be read again.
 for (const [key, value] of Object.entries(globalThis.opening?.known ?? {})) QueryCache.set(key, value);
@@ -28,14 +31,20 @@ const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
 const Root = App;
 followTouches();
 restUnseen();
-/** A first visit may begin in a dead spot: what it needs for a start without signal is asked for until it comes, less and less often. */
+/** Caches the files for a start without signal; retries with growing pauses, since the visit may begin in a dead spot. */
 const keep = (rest: number): unknown =>
   import('../device/keptApp.web')
     .then(({ keepApp }) => keepApp())
     .catch(() => setTimeout(keep, rest, 2 * rest));
+/** The files are 366 KB: a first visit on a metered connection, which may stay the only one, doesn't pay for them. */
+const keepLater = async () => {
+  const isReturning = !!browserStore.get(VISITED_KEY);
+  browserStore.set(VISITED_KEY, '1');
+  if (isReturning || (await NetworkMonitor.isUnmetered())) setTimeout(keep, RESTS_MS, RESTS_MS);
+};
 const open = () => {
   registerRootComponent(Root);
   setTimeout(takeOver, STANDS_MS);
-  setTimeout(keep, RESTS_MS, RESTS_MS);
+  void keepLater();
 };
 Promise.race([events, patience]).then(open, open);

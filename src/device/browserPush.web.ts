@@ -11,8 +11,11 @@ type Options = { body: string; tag: string; data: Record<string, unknown>; icon:
 
 /** Android: only the service worker may show notifications; the constructor throws. */
 async function showByWorker(title: string, options: Options) {
-  const worker = await navigator.serviceWorker?.getRegistration();
-  await worker?.showNotification(title, options);
+  if (__DEV__) return;
+  // A first visit hasn't registered it yet (`src/app/start.web.ts`).
+  await navigator.serviceWorker.register('/worker.js');
+  const worker = await navigator.serviceWorker.ready;
+  await worker.showNotification(title, options);
 }
 
 /** `public/worker.js` sends the data of a tapped notification to the page. */

@@ -30,6 +30,8 @@ const knownThen = () => import('./KnownThen');
 /** How far outside the view cards are drawn, once the first ones stand. */
 const AHEAD = 600;
 const REST_MS = 300;
+/** Screens before the end at which the next page is requested. */
+const PAGE_AHEAD = 4;
 /** A card is drawn when it is known that there is room for it. */
 const ONE_BY_ONE = { initialDrawBatchSize: 1 };
 
@@ -128,6 +130,7 @@ export function FeedList({
       {...steady}
       {...listening}
       drawDistance={ahead}
+      onEndReachedThreshold={PAGE_AHEAD}
       overrideProps={ONE_BY_ONE}
       onLoad={() => {
         takeOver();

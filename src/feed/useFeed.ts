@@ -4,10 +4,10 @@ import type { Event } from '../data/records';
 import { useViewerPlace } from '../device/place/viewerPlace';
 import { useLiveEvents } from '../eventkit/liveEvents';
 import { useAuth } from '../shell/session/useAuth';
-import { hiddenSoonText } from './hiddenSoon';
 import { useFeedList } from './list/useFeedList';
 import { shownEvents } from './order';
 import { useFeedFilter } from './useFeedFilter';
+import { useHiddenSoon } from './useHiddenSoon';
 import { useTrending } from './useTrending';
 
 const NO_INTERESTS: string[] = [];
@@ -26,6 +26,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
   const now = useNow((time) => Math.floor(time.getTime() / QUARTER) * QUARTER + 1);
   const interests = profile?.interests ?? NO_INTERESTS;
   const list = useFeedList({ filter, userId, isReady, interests, refreshKey, keepsPlace, now });
+  const hiddenSoon = useHiddenSoon({ filter, userId, isReady, near });
   const trending = useTrending({ userId, isReady, needsEvents: filter.mode === 'all' });
   useLiveEvents({
     onPosted: (event: Event) => void list.onPosted(event),
@@ -54,7 +55,7 @@ export function useFeed(refreshKey: number, keepsPlace: () => boolean) {
     shown: shownEvents(list.events, leading, left, near, now, isPersonal),
     hidden: hidden.length,
     /** Says which of them are near; null where none is. */
-    hiddenSoon: hiddenSoonText(hidden, near, new Date(now)),
+    hiddenSoon,
     find: (id: string) => [...list.events, ...trending.events].find((event) => event.id === id),
   };
 }

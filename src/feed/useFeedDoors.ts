@@ -15,6 +15,7 @@ import { closeEvent, openDoor, openEvent, openProfile, openReport, openSignIn } 
 import { openAtLast } from '../shell/openAtLast';
 import { openEventById as readAndOpen } from '../shell/openEventById';
 import type { TabProps } from '../shell/tabs';
+import { appendPage } from './order';
 import type { Feed } from './useFeed';
 import { eventsForViewer } from './viewer';
 
@@ -125,9 +126,12 @@ export function useFeedDoors({ userId, find, list }: Feed, { targetEvent, onTarg
       openDoor('roulette', {
         events: list.events,
         async readComing() {
-          const { events, failed, askedAt = 0 } = await FeedManager.fetchOpening(userId);
-          eventStore.learn(events, askedAt);
-          return failed ? undefined : eventsForViewer(userId, events);
+          const pages = await Promise.all(
+            [0, 1].map((page) => FeedManager.fetchOpening(userId, undefined, page)),
+          );
+          for (const { events, askedAt = 0 } of pages) eventStore.learn(events, askedAt);
+          const events = pages.reduce<Event[]>((all, page) => appendPage(all, page.events), []);
+          return pages[0].failed ? undefined : eventsForViewer(userId, events);
         },
         onSelectEvent: openEvent,
       }),

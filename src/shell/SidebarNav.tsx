@@ -18,6 +18,8 @@ const SHUT = 56;
 
 export type SidebarNavProps = {
   currentTab: TabKey;
+  /** Called before the tab changes, when it is pressed. */
+  onTabTouch?: (key: TabKey) => void;
   onTabChange: (key: TabKey) => void;
   isOpen: boolean;
   onToggle: () => void;
@@ -30,6 +32,7 @@ export type SidebarNavProps = {
 /** The tabs beside wide windows. */
 export function SidebarNav({
   currentTab,
+  onTabTouch,
   onTabChange,
   isOpen,
   onToggle,
@@ -85,6 +88,7 @@ export function SidebarNav({
               accessibilityRole="tab"
               accessibilityLabel={spokenTab(tab, unread)}
               aria-selected={selected}
+              onPressIn={() => onTabTouch?.(key)}
               onPress={() => onTabChange(key)}
               style={[styles.row, !isOpen && styles.narrow, selected && { backgroundColor: roles.tint }]}
             >

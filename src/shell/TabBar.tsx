@@ -21,11 +21,13 @@ const NAMED_FROM = 44;
 
 export type TabBarProps = {
   currentTab: TabKey;
+  /** Called before the tab changes, when a finger touches it. */
+  onTabTouch?: (key: TabKey) => void;
   onTabChange: (key: TabKey) => void;
 } & Unread;
 
 /** The tabs below narrow windows: by tap, or by a finger that slides along. */
-export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
+export function TabBar({ currentTab, onTabTouch, onTabChange, ...unread }: TabBarProps) {
   const roles = useRoles();
   const { width } = useWindow();
   const { bottom } = useSafeAreaInsets();
@@ -71,6 +73,7 @@ export function TabBar({ currentTab, onTabChange, ...unread }: TabBarProps) {
               accessibilityRole="tab"
               accessibilityLabel={spokenTab(tab, unread)}
               aria-selected={selected}
+              onPressIn={() => onTabTouch?.(key)}
               onPress={() => onTabChange(key)}
               style={styles.tab}
             >

@@ -1,6 +1,5 @@
 import type { ReactNode } from 'react';
-import { InTheme } from './InTheme';
-import { useRoles } from './ThemeProvider';
+import { InTheme, useRoles } from './ThemeProvider';
 import { ROYAL_OBSIDIAN } from './themes';
 
 /** Around what is used in the dark, where a light theme would shine. */

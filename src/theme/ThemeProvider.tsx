@@ -25,7 +25,23 @@ export type ThemeContextValue = {
   ready: boolean;
 };
 
-export const ThemeContext = appContext<ThemeContextValue | null>(null);
+const ThemeContext = appContext<ThemeContextValue | null>(null);
+/** Apart from the theme's switches: nearly every component reads the colours, and renders again when this value changes. */
+const RolesContext = appContext<Roles>(roles(ROYAL_OBSIDIAN));
+
+function ThemeValue({ value, children }: { value: ThemeContextValue; children: ReactNode }) {
+  return (
+    <ThemeContext value={value}>
+      <RolesContext value={roles(value.currentTheme)}>{children}</RolesContext>
+    </ThemeContext>
+  );
+}
+
+/** Draws a part of the screen in colours of its own. */
+export function InTheme({ theme, children }: { theme: Theme; children: ReactNode }) {
+  const around = useContext(ThemeContext);
+  return around ? <ThemeValue value={{ ...around, currentTheme: theme }}>{children}</ThemeValue> : children;
+}
 
 type Shown = { gender: GenderKey; themeIndex: number; currentTheme: Theme };
 
@@ -97,11 +113,11 @@ export function ThemeProvider({ children }: { children: ReactNode }) {
   const applyNeuralTheme = (fields: Partial<Theme> & Record<string, unknown>) =>
     setShown((now) => ({ ...now, currentTheme: { ...now.currentTheme, ...fields } }));
 
-  return <ThemeContext value={{ ...shown, changeTheme, applyNeuralTheme, ready }}>{children}</ThemeContext>;
+  return <ThemeValue value={{ ...shown, changeTheme, applyNeuralTheme, ready }}>{children}</ThemeValue>;
 }
 
 /** The current theme and its switches. Everything on screen stands inside the provider. */
 export const useTheme = () => useContext(ThemeContext) as ThemeContextValue;
 
 /** The colours to draw with. */
-export const useRoles = (): Roles => roles(useContext(ThemeContext)?.currentTheme ?? ROYAL_OBSIDIAN);
+export const useRoles = (): Roles => useContext(RolesContext);

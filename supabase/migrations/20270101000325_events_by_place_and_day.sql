@@ -131,19 +131,41 @@ begin
         and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))));
 end $$;
 
+-- Returns the events that lists can show the caller and that aren't over: in the morning, last night's parties would fill the first page.
+-- Inlined like `listed_events`.
+create function upcoming_events() returns setof events
+language sql stable as $$ select e.* from public.listed_events() e where app.is_ahead(e) $$;
+
 -- Returns events by day: first those of the next seven days near a place or of the caller's friends, then all others, near ones first within
 -- each day. An index provides the second part page by page.
 create function events_near_first(p_lat double precision, p_lon double precision) returns setof events
 language sql stable as $$
-  (select e.* from public.listed_events() e
+  (select e.* from public.upcoming_events() e
    where e.event_date < app.today() + 7
      and (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
    order by e.event_date, e.stands_last, e.event_time, e.id)
   union all
-  (select e.* from public.listed_events() e
+  (select e.* from public.upcoming_events() e
    where e.event_date >= app.today() + 7
      or not (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
    order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
+$$;
+
+-- Counts the events with an age limit near a place, or anywhere without one: tonight's, or those of the next seven days when there are none
+-- tonight. A tour counts once.
+create function age_limited_soon(
+  p_lat double precision default null, p_lon double precision default null, p_categories text[] default null
+) returns table (total integer, is_tonight boolean, is_adult boolean)
+language sql stable as $$
+  select count(distinct coalesce(e.series_id, e.id))::integer, e.event_date <= app.today(), bool_and(e.min_age = 18)
+  from public.upcoming_events() e
+  where e.min_age > 13 and e.event_date between app.today() - 31 and app.today() + 6
+    and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
+    and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
+    and (p_categories is null or e.category = any (app.first_of(p_categories, 500)) or e.categories && app.first_of(p_categories, 500))
+  group by 2
+  order by 2 desc
+  limit 1
 $$;
 
 -- Returns events around a place: today's nearest first, then later ones, as `scout_events` does. Otherwise a venue next door with fifty
@@ -367,10 +389,12 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function
-  coming_events, events_near_first, find_nearby_events, scout_events, map_events, event_days, events_by_time, events_to_plan
+  coming_events, upcoming_events, events_near_first, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
+  events_by_time, events_to_plan
 from public, anon, authenticated;
 grant execute on function
-  coming_events, events_near_first, find_nearby_events, scout_events, map_events, event_days, events_by_time
+  coming_events, upcoming_events, events_near_first, age_limited_soon, find_nearby_events, scout_events, map_events, event_days,
+  events_by_time
 to anon, authenticated, service_role;
 grant execute on function events_to_plan to authenticated, service_role;
-grant execute on function app.events_ahead, app.events_of_friends to anon, authenticated;
+grant execute on function app.events_ahead, app.events_of_friends, app.is_ahead(events) to anon, authenticated;

@@ -2987,6 +2987,70 @@ describe('finding events', () => {
     expect((await guest.rpc('events_for_me', {})).error?.code).toBe('42501');
   });
 
+  test('pages of the opening list contain every coming event once', async () => {
+    const place = { lat: -44, lon: -20 };
+    const ids: string[] = [];
+    // Equal days and times, near and far, so that only the id decides.
+    for (let index = 0; index < 12; index++)
+      ids.push(
+        await post({
+          event_date: daysAhead(index % 3),
+          event_time: '23:58',
+          category: 'paged',
+          ...(index % 2 ? place : {}),
+        }),
+      );
+    const over = await post({
+      event_date: daysAhead(-1),
+      event_time: '00:01',
+      end_time: '00:02',
+      category: 'paged',
+    });
+    for (const name of ['upcoming_events', 'events_near_first']) {
+      const given = name === 'events_near_first' ? { p_lat: place.lat, p_lon: place.lon } : undefined;
+      const list = () => {
+        const rows = backend.guest().rpc(name, given, { get: true }).eq('category', 'paged');
+        return given ? rows : rows.order('event_date').order('event_time').order('id');
+      };
+      const read: string[] = [];
+      for (let from = 0; from < 15; from += 5)
+        read.push(...(await done(list().range(from, from + 4))).map(({ id }: any) => id));
+      expect([...read].sort()).toEqual([...ids].sort());
+      expect(read).not.toContain(over);
+      if (given) expect(read.slice(0, 6).sort()).toEqual(ids.filter((_, index) => index % 2).sort());
+    }
+  });
+
+  test('counts nearby events with an age limit: tonight’s, else this week’s', async () => {
+    const place = { lat: -43, lon: -25 };
+    const counted = async (given: object = { p_lat: place.lat, p_lon: place.lon }) =>
+      done(backend.guest().rpc('age_limited_soon', given));
+    const add = (away: number, row: object = {}) =>
+      post({
+        event_date: daysAhead(away),
+        event_time: '23:58',
+        min_age: 18,
+        category: 'late',
+        ...place,
+        ...row,
+      });
+    await add(8);
+    await add(1, { min_age: 13 });
+    await add(1, { lat: 10 });
+    expect(await counted()).toEqual([]);
+    const series_id = '6b1f1c5e-0000-4000-8000-000000000001';
+    await add(3, { series_id });
+    await add(4, { series_id });
+    expect(await counted()).toEqual([{ total: 1, is_tonight: false, is_adult: true }]);
+    await add(0);
+    const hidden = await add(0);
+    await backend.sql('update events set auto_hidden = true where id = $1', [hidden]);
+    await add(0, { min_age: 16, category: 'early' });
+    expect(await counted()).toEqual([{ total: 2, is_tonight: true, is_adult: false }]);
+    const ofKind = { p_lat: place.lat, p_lon: place.lon, p_categories: ['late'] };
+    expect(await counted(ofKind)).toEqual([{ total: 1, is_tonight: true, is_adult: true }]);
+  });
+
   test('however large the window or page, the answer stays small', async () => {
     await backend.sql(
       `insert into events (author_id, title, event_date, lat, lon)

@@ -2061,6 +2061,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     `select proname from pg_proc where pronamespace = 'public'::regnamespace and has_function_privilege('anon', oid, 'execute') order by 1`,
   );
   expect(open.map((row) => row.proname)).toEqual([
+    'age_limited_soon',
     'check_sign_up',
     'city_echoes',
     'coming_events',
@@ -2120,6 +2121,7 @@ test('no table is without row rules, and guests may call only what is meant for 
     'shown_profile',
     'team_scores',
     'ties_with',
+    'upcoming_events',
     'updates_at',
     'username_taken',
     'watch_reels',

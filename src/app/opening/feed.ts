@@ -1,12 +1,14 @@
 import type { Spot } from '../../core/geo';
 import { browserStore } from '../../core/store/browserStore';
+import { type AgeLimited, ageLimitedKey } from '../../data/events/feeds/ageLimited';
 import { markFriendsEvents, placedEvents, upcomingEvents } from '../../data/events/feeds/dayOrder';
-import { pageKey, pageSize, shownRows } from '../../data/events/feeds/feedPage';
+import { pageKey, shownRows } from '../../data/events/feeds/feedPage';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
-import { isAgeMissing } from '../../data/people/viewerAge';
+import { pageSize } from '../../data/events/feeds/pageRange';
 import type { TrendingItem } from '../../data/ranking/trendingList';
 import type { Event } from '../../data/records';
 import { cardLabel, cardTitle } from '../../eventkit/card/cardText';
+import { feedSpace } from '../../feed/feedSpace';
 import { OPENING_FILTER } from '../../feed/filter';
 import { hiddenSoonText } from '../../feed/hiddenSoon';
 import { cardsOf } from '../../feed/order';
@@ -26,34 +28,41 @@ import { jsx, written } from './plain/react';
  * plain text. The app takes over when its own first card stands (`src/core/takeOver.web.ts`).
  */
 
-/** What stands above the first card, and no card is lower. */
+/** In wide windows several cards are in view: the height above the first one, and the lowest card's. */
 const HEADER = 140;
 const CARD = 340;
-/** What there is for somebody who scrolls before the app runs. */
+/** Rows that are added when the user scrolls before the app runs. */
 const IN_ALL = 10;
-/** The events don't wait long for what trends. */
+/** The events don't wait long for the other responses. */
 const PATIENCE_MS = 300;
 const MOST_TRIES = 20;
 const LONGEST_MS = 6000;
 
-function show(userId: string | null, near: Spot | null, rows: Event[], trending: TrendingItem[]) {
+interface Responses {
+  rows: Event[];
+  trending: TrendingItem[];
+  /** Missing for members, and when it didn't arrive in time. */
+  limited?: AgeLimited[];
+}
+
+function show(userId: string | null, near: Spot | null, { rows, trending, limited }: Responses) {
   const { mode } = OPENING_FILTER;
   const events = upcomingEvents(markFriendsEvents(shownRows(rows), near, new Date()), { near });
   const hasMore = rows.length === pageSize(mode);
   const first = hasMore ? placedEvents(events, { near }) : events;
   const visible = visibleTo(userId, first);
-  const hidden = isAgeMissing(userId) ? first.filter((event) => !visible.includes(event)) : [];
   const given = {
     userId,
     trending,
     events: cardsOf(visible, mode, near, Date.now()),
     hasMore,
-    hiddenSoon: hiddenSoonText(hidden, near, new Date()),
+    hiddenSoon: hiddenSoonText(limited?.[0], !!near),
   };
   if (!given.events.length) return;
   const write = (cards: number) => written(jsx(OpeningFeed, { ...given, cards }));
+  const fillsView = feedSpace({ width: innerWidth, height: innerHeight }).first !== null;
   const { box, leave, forget } = cover(
-    write(Math.max(1, Math.ceil((innerHeight - HEADER) / CARD))),
+    write(fillsView ? 1 : Math.max(1, Math.ceil((innerHeight - HEADER) / CARD))),
     (label, at) => {
       const event = given.events.find((one) => label === cardTitle(one) || label === cardLabel(one));
       // Without its code the tap waits for the app like any other.
@@ -62,10 +71,12 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
     },
   );
   const list = box.querySelector<HTMLElement>(`#${LIST}`)!;
-
+  // Without it, a single card could not be scrolled away.
+  list.style.paddingBottom = '100vh';
   list.addEventListener(
     'scroll',
     () => {
+      list.style.paddingBottom = '';
       const whole = document.createElement('div');
       whole.innerHTML = write(IN_ALL);
       list.append(...[...whole.querySelector(`#${LIST}`)!.children].slice(list.children.length));
@@ -86,6 +97,7 @@ function show(userId: string | null, near: Spot | null, rows: Event[], trending:
         askedAt: performance.timeOrigin,
       },
       ...(trending.length && { [`trending:${TRENDING_ROWS}`]: trending }),
+      ...(limited && { [ageLimitedKey(near)]: limited }),
     },
     async end(taker) {
       globalThis.opening = undefined;
@@ -142,11 +154,12 @@ async function open() {
   const ahead = globalThis.askedAhead;
   const isHome = location.pathname === '/' && !location.search && !location.hash;
   if (!ahead || !isHome || innerWidth >= BREAKPOINT.wide || browserStore.get(LAYOUT_KEY) === 'grid') return;
-  const [events, trending] = Object.values(ahead.answers).map(read);
+  const [events, ...others] = Object.values(ahead.answers).map(read);
   const rows = await events;
   const patience = new Promise((resolve) => setTimeout(resolve, PATIENCE_MS));
-  const leading = (await Promise.race([trending, patience])) ?? [];
-  if (rows && isAppAway()) show(ahead.userId, ahead.place, rows, leading);
+  const [trending, limited] = await Promise.all(others.map((other) => Promise.race([other, patience])));
+  if (rows && isAppAway())
+    show(ahead.userId, ahead.place, { rows, trending: trending ?? [], limited: limited ?? undefined });
 }
 
 setDoors(doors);

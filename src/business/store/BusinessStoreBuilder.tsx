@@ -1,7 +1,6 @@
 import { useState } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { alpha, GUTTER, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
-import { InTheme } from '../../theme/InTheme';
+import { alpha, GUTTER, InTheme, RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { EmptyState } from '../../ui/EmptyState';
 import { ErrorState } from '../../ui/ErrorState';

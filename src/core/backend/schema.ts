@@ -7624,6 +7624,18 @@ export type Database = {
         };
         Returns: Json;
       };
+      age_limited_soon: {
+        Args: {
+          p_lat?: number;
+          p_lon?: number;
+          p_categories?: string[];
+        };
+        Returns: {
+          total: number;
+          is_tonight: boolean;
+          is_adult: boolean;
+        }[];
+      };
       apply_vibe_decay: {
         Args: never;
         Returns: undefined;
@@ -9916,6 +9928,16 @@ export type Database = {
           p_user_id: string;
         };
         Returns: number;
+      };
+      upcoming_events: {
+        Args: never;
+        Returns: Database['public']['Tables']['events']['Row'][];
+        SetofOptions: {
+          from: '*';
+          to: 'events';
+          isOneToOne: false;
+          isSetofReturn: true;
+        };
       };
       update_event: {
         Args: {

@@ -11,11 +11,22 @@ export const NetworkMonitor = {
         isConnected: true,
         isInternetReachable: true,
         type: 'UNKNOWN',
+        savesData: false,
         isWifi: false,
         isCellular: false,
       };
     }
   },
 
-  isMetered: async () => (await NetworkMonitor.getState()).isCellular,
+  /** Whether data costs money. False where the browser doesn't tell (Safari, Firefox, and Chrome on computers). */
+  async isMetered() {
+    const { isCellular, savesData } = await NetworkMonitor.getState();
+    return isCellular || !!savesData;
+  },
+
+  /** Whether data surely costs nothing. */
+  async isUnmetered() {
+    const { isWifi, type, savesData } = await NetworkMonitor.getState();
+    return (isWifi || type === 'ethernet') && !savesData;
+  },
 };

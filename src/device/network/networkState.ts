@@ -4,6 +4,8 @@ export interface NetworkState {
   isConnected: boolean | null;
   isInternetReachable: boolean | null;
   type: string;
+  /** The user has asked the browser to save data. */
+  savesData?: boolean;
 }
 
 export async function readNetworkState(): Promise<NetworkState> {

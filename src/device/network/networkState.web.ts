@@ -2,8 +2,15 @@ import type { NetworkState } from './networkState';
 
 /** Some browsers also say over what they are connected. */
 export async function readNetworkState(): Promise<NetworkState> {
-  const { onLine, connection } = navigator as Navigator & { connection?: { type?: string } };
-  return { isConnected: onLine, isInternetReachable: onLine, type: connection?.type ?? 'unknown' };
+  const { onLine, connection } = navigator as Navigator & {
+    connection?: { type?: string; saveData?: boolean };
+  };
+  return {
+    isConnected: onLine,
+    isInternetReachable: onLine,
+    type: connection?.type ?? 'unknown',
+    savesData: connection?.saveData,
+  };
 }
 
 /** Tells whether there is a connection, now and whenever that changes; answers its own end. */

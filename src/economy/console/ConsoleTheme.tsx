@@ -1,6 +1,5 @@
-import { type ReactNode, useContext } from 'react';
-import { ROYAL_OBSIDIAN } from '../../theme';
-import { ThemeContext } from '../../theme/ThemeProvider';
+import type { ReactNode } from 'react';
+import { InTheme, ROYAL_OBSIDIAN } from '../../theme';
 
 const CONSOLE = {
   ...ROYAL_OBSIDIAN,
@@ -12,7 +11,6 @@ const CONSOLE = {
 };
 
 /** Black and gold, whatever colours the moderator has chosen. */
-export function ConsoleTheme({ children }: { children: ReactNode }) {
-  const theme = useContext(ThemeContext);
-  return theme && <ThemeContext value={{ ...theme, currentTheme: CONSOLE }}>{children}</ThemeContext>;
-}
+export const ConsoleTheme = ({ children }: { children: ReactNode }) => (
+  <InTheme theme={CONSOLE}>{children}</InTheme>
+);

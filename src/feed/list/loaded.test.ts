@@ -44,7 +44,7 @@ test('once it is known where the viewer is, the list by day is read from its sta
   expect([ids(read), read.next]).toEqual(['12', 1]);
 });
 
-test('a place found out later puts what is there in order; a longer list is read once more from there', () => {
+test('reorders a whole list when the viewer’s place becomes known', () => {
   const near = { lat: -26.2, lon: 28 };
   const at = (id: string, more: object = {}) => ({ ...event('1'), id, ...more }) as Event;
   const events = [
@@ -52,22 +52,9 @@ test('a place found out later puts what is there in order; a longer list is read
     at('near', near),
     at('next', { event_date: '2999-01-02' }),
   ];
-  const list = (hasMore: boolean) =>
-    withPlace(
-      withFirstPage(openingList('me'), { events, hidden: [], hasMore }, asked('upcoming'), nobody),
-      near,
-    );
-  const names = (shown: { events: Event[] }) => shown.events.map(({ id }) => id).join(' ');
-  expect([names(list(false)), list(false).next]).toEqual(['near far next', 1]);
-  // More of the second day is to come, and may be near.
-  const longer = list(true);
-  expect([names(longer), longer.next]).toEqual(['near far', 0]);
-  const again = {
-    events: [...events, at('new', { event_date: '2999-01-02', ...near })],
-    hidden: [],
-    hasMore: false,
-  };
-  expect(names(withNextPage(longer, again, { ...asked('upcoming'), near }))).toBe('near far new next');
+  const page = { events, hidden: [], hasMore: false };
+  const list = withPlace(withFirstPage(openingList('me'), page, asked('upcoming'), nobody), near);
+  expect([list.events.map(({ id }) => id), list.next]).toEqual([['near', 'far', 'next'], 1]);
 });
 
 test('an event that moves finds its place by time, and keeps it in a ranked list', () => {

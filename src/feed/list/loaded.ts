@@ -88,15 +88,11 @@ export function withLastVisit(before: Loaded, found: LastVisit, userId: string |
 /** A page of it was read. */
 export const isRead = ({ next, turn }: Loaded) => next > 0 || turn > 0;
 
-/**
- * Where the viewer is was found out after the page had come: what is there gets its order, and of a longer list all
- * pages are read once more as the reader comes to its end.
- */
+/** Reorders a list that is loaded whole, when the viewer's place becomes known after it. */
 export function withPlace(before: Loaded, near: Spot): Loaded {
   const { events, waiting = NONE, hasMore, days } = before;
-  const page = { events: [...events, ...waiting], hasMore, days, near, isByHour: true };
-  const next = hasMore ? 0 : before.next;
-  return { ...before, ...addByTime({ events: NONE }, page, new Date()), near, next, turn: before.turn + 1 };
+  const page = { events: [...events, ...waiting], hasMore, days, near };
+  return { ...before, ...addByTime({ events: NONE }, page, new Date()), near, turn: before.turn + 1 };
 }
 
 export function without(before: Loaded, id: string): Loaded {

@@ -111,7 +111,8 @@ export function useFeedPages({
     const order = byDayOf(request);
     take(read, order, reason);
     readMarks(read, reason);
-    if (read.hasMore) FeedManager.prefetchPage(request);
+    if (read.hasMore)
+      FeedManager.prefetchPage(isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request);
     // So little that the reader stands at the end already.
     const shown = isByTime && read.hasMore ? placedEvents(read.events, order) : read.events;
     if (shown.length < FEW) setAtEnd(true);
@@ -150,7 +151,8 @@ export function useFeedPages({
   const near = isByTime && !query ? place : null;
   const onPlace = useEffectEvent(() => {
     if (!near || loaded.view !== view || !isRead(loaded) || isSame(loaded.near, near)) return;
-    if (loaded.near || withPlace(loaded, near).events.length < FEW) void reload();
+    // The loaded pages lack nearby events that stand further down in the old order.
+    if (loaded.near || loaded.hasMore) void reload();
     else setLoaded((before) => withPlace(before, near));
   });
   useEffect(() => onPlace(), [near, loaded.turn]);

@@ -1,6 +1,8 @@
+import { fetchAgeLimited } from '../../data/events/feeds/ageLimited';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { TRENDING_ROWS } from '../../data/events/feeds/openingRequests';
 import { fetchTrending } from '../../data/ranking/trendingList';
+import { NetworkMonitor } from '../../device/network/networkMonitor';
 import { viewerPlace } from '../../device/place/viewerPlace';
 import { prepareDoor } from '../doors';
 import { linkedEvent } from '../links/linkedEvent';
@@ -29,13 +31,14 @@ export async function askFirstPage() {
   if (eventId) return void (await FeedManager.fetchSingle(eventId));
   const trending = fetchTrending(TRENDING_ROWS);
   const session = await storedSession();
+  if (!session) void placeAtStart.then((near) => fetchAgeLimited(near));
   await Promise.all([FeedManager.fetchOpening(session?.user.id ?? null, placeAtStart), trending]);
 }
 
 async function warm(userId: string | null) {
   // The first tap is likely to be on an event.
-  prepareDoor('event');
-  prepareDoor('profile');
+  if (!(await NetworkMonitor.isMetered()))
+    for (const name of ['event', 'profile'] as const) prepareDoor(name);
   await Promise.allSettled([FeedManager.fetchOpening(userId, placeAtStart), fetchTrending(TRENDING_ROWS)]);
 }
 

@@ -4,6 +4,7 @@ import { alpha, MOTION, useRoles } from '../../theme';
 import { gradient } from '../gradient';
 import { layers } from '../overlay/layers';
 import { useReducedMotion } from '../useReducedMotion';
+import { useScrolling } from '../useScrolling';
 import { animated } from './animated';
 import { endless, SINE_IN, SINE_OUT, unhurried } from './loop';
 import { MotionView } from './MotionView';
@@ -63,11 +64,12 @@ const LIGHTS = [
 const isCovered = () => layers.get().some(({ leaving }) => !leaving);
 const PAUSED = { animationPlayState: 'paused' } as ViewStyle;
 
-/** Soft lights that drift behind a screen's content, and rest while a sheet lies over it. */
+/** Soft lights that drift behind a screen's content, and pause under a sheet and while a list scrolls. */
 export function LiquidBackground({ intensity = 1, secondary }: { intensity?: number; secondary?: string }) {
   const { primary } = useRoles();
   const still = useReducedMotion();
-  const rests = useSyncExternalStore(layers.watch, isCovered, isCovered);
+  const isUnderSheet = useSyncExternalStore(layers.watch, isCovered, isCovered);
+  const isScrolling = useScrolling();
   const strength = Math.min(0.22 * intensity, 0.3);
   return (
     <View style={styles.layer} aria-hidden>
@@ -84,7 +86,7 @@ export function LiquidBackground({ intensity = 1, secondary }: { intensity?: num
                 `radial-gradient(circle closest-side, ${alpha(color, one.strength * strength)} 0%, ${alpha(color, 0)} 70%)`,
               ),
               still ? place(one.rest) : one.moving,
-              rests && !still && PAUSED,
+              (isUnderSheet || isScrolling) && !still && PAUSED,
             ]}
           />
         );

@@ -2,6 +2,7 @@ import { PLACE_KEY } from '../../../core/geo';
 import { AHEAD, DAY } from '../../../core/time/time';
 import { LONGEST_DAYS } from '../../../data/events/eventHours';
 import {
+  AGE_LIMITED_PATH,
   eventPath,
   openingPath,
   TRENDING_PATH,
@@ -26,8 +27,8 @@ export const lastColours = `<script>try {
 
 /**
  * Asks for what is seen first, and fetches the script that shows it: the event that the address names, else the first
- * events and what trends. `src/core/backend/backendFetch.web.ts` hands the answers over. A member's sign-in that has to
- * be renewed first is left to the app.
+ * events, what trends, and for guests how many events are hidden. `src/core/backend/backendFetch.web.ts` hands the
+ * answers over. A member's sign-in that has to be renewed first is left to the app.
  */
 export const askAhead = (backend: string, key: string, scripts: { feed: string; event: string }) => `<script>{
   const backend = new URL(${set(backend)}, location.origin).href.replace(/\\/+$/, '');
@@ -45,20 +46,21 @@ export const askAhead = (backend: string, key: string, scripts: { feed: string; 
       const { lat, lon } = JSON.parse(localStorage.getItem(${set(PLACE_KEY)}));
       place = { lat, lon };
     } catch {}
-    const ask = (path, given, body = '') => {
-      answers[backend + path + body] = fetch(backend + path, given).catch(() => null);
+    const ask = (path, body) => {
+      const given = body ? { method: 'POST', headers, body } : { headers };
+      answers[backend + path + (body || '')] = fetch(backend + path, given).catch(() => null);
     };
     const [, id] = /^\\/(?:event\\/|\\?event=)([\\w-]{1,64})$/.exec(location.pathname + location.search) || [];
     if (id) {
-      ask(${set(eventPath('EVENT'))}.replace('EVENT', id), { headers });
+      ask(${set(eventPath('EVENT'))}.replace('EVENT', id));
     } else {
       const daysAgo = (days) => new Date(Date.now() + ${AHEAD} - days * ${DAY}).toISOString().slice(0, 10);
       const first = place
         ? ${set(openingPath('TODAY', 'EARLIEST', { lat: 'LAT', lon: 'LON' }))}.replace('LAT', place.lat).replace('LON', place.lon)
         : ${set(openingPath('TODAY', 'EARLIEST'))};
-      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS})), { headers });
-      const body = ${set(trendingBody)};
-      ask(${set(TRENDING_PATH)}, { method: 'POST', headers, body }, body);
+      ask(first.replace('TODAY', daysAgo(0)).replace('EARLIEST', daysAgo(${LONGEST_DAYS})));
+      ask(${set(TRENDING_PATH)}, ${set(trendingBody)});
+      if (!session) ask(${set(AGE_LIMITED_PATH)}, JSON.stringify(place ? { p_lat: place.lat, p_lon: place.lon } : {}));
     }
     window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
     import(id ? ${set(scripts.event)} : ${set(scripts.feed)}).catch(() => {});

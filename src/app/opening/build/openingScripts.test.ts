@@ -79,12 +79,12 @@ const PEOPLE: [string, string | null][] = [
   ['a member', 'me'],
 ];
 
-test.each(PEOPLE)('the first events stand on the page of %s before the app runs', async (_, userId) => {
+test.each(PEOPLE)('renders only the card in view before the app runs, for %s', async (_, userId) => {
   const { text, problems } = await openPage('feed', userId);
   expect(problems).toEqual([]);
   expect(text).toContain('Rooftop jazz');
-  expect(text).toContain('Night market');
   expect(text).toContain('The Yard');
+  expect(text).not.toContain('Night market');
 });
 
 test.each(PEOPLE)('the event of a link stands on the page of %s before the app runs', async (_, userId) => {

@@ -23,10 +23,8 @@ export function isInDays(event: Event, { from, to }: Days, now: Date) {
 export interface ByDay {
   /** The chosen days; without them it begins today. */
   days?: Days | null;
-  /** Each day begins with what lies around this place, */
+  /** Each day begins with what lies around this place. */
   near?: Spot | null;
-  /** which was not known yet when the pages were asked for. */
-  isByHour?: boolean;
   /** A new account's copy of what somebody looks for stands behind the event itself, on whatever day it is. */
   isSearch?: boolean;
 }
@@ -126,7 +124,7 @@ const lastListed = (events: Event[], order: ByDay, now: Date) =>
 
 /** The same while more is to come, without what will stand behind that. */
 export function placedEvents(events: Event[], order: ByDay = {}, now = new Date()): Event[] {
-  const [day, behind, at] = lastListed(events, order.isByHour ? { ...order, near: null } : order, now);
+  const [day, behind, at] = lastListed(events, order, now);
   const first = (day.match(/^[ ~]/)?.[0] ?? '') + firstDay(order.days, now);
   const end: Standing = day < first ? [first, 0, at] : [day, behind, at];
   return placesOf(events, order, now).flatMap(({ event, place }) => (compare(place, end) <= 0 ? event : []));

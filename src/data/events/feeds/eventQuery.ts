@@ -43,6 +43,8 @@ interface Options {
   wanted?: Wanted;
   /** By day, and of each day first what lies around this place. */
   near?: Spot | null;
+  /** Without events that are over, also those that ended today. */
+  isAhead?: boolean;
   /** Whoever asks for events by name, as for a tour's stops, gets all of them; lists leave out most of what new hosts bring. */
   isNamed?: boolean;
   /** Lists answer without: they would have to be read whole for it. */
@@ -52,7 +54,7 @@ interface Options {
 /** Events that are still on, neither deleted nor cancelled. */
 export function selectEvents(
   columns: string,
-  { author, hosts, text, wanted, near, isNamed, count }: Options = {},
+  { author, hosts, text, wanted, near, isAhead, isNamed, count }: Options = {},
 ) {
   const many = hosts && hosts.ids.length > MAX_IDS;
   const joined = [author, many && 'follows!follows_following_id_fkey!inner()'].filter(Boolean).join(', ');
@@ -63,7 +65,7 @@ export function selectEvents(
   const listed = () =>
     near
       ? backendClient.rpc('events_near_first', { p_lat: near.lat, p_lon: near.lon }, { get: true })
-      : backendClient.rpc('listed_events', undefined, { get: true });
+      : backendClient.rpc(isAhead ? 'upcoming_events' : 'listed_events', undefined, { get: true });
   const events = text
     ? backendClient
         .rpc(

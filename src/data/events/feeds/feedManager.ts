@@ -1,6 +1,7 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { currentUserId } from '../../../core/backend/currentUser';
 import { callRead } from '../../../core/backend/requests';
+import { NetworkMonitor } from '../../../device/network/networkMonitor';
 import { viewerPlace } from '../../../device/place/viewerPlace';
 import { answerAs, cachedWays, wholeOrFewer } from '../../kit/cachedWays';
 import { allOf, keyOf } from '../../kit/cacheKeys';
@@ -15,14 +16,12 @@ import {
   byDayOf,
   type FeedPage,
   type FeedRequest,
-  isByDay,
   kindsOf,
-  PAGE_SIZE,
   pageKey,
-  pageSize,
   selectPage,
   shownRows,
 } from './feedPage';
+import { isByDay, PAGE_SIZE, pageSize } from './pageRange';
 import type { Found } from './searchAll';
 
 const CARD_COLUMNS =
@@ -72,7 +71,7 @@ async function loadPage(request: FeedRequest): Promise<FeedPage> {
   const read = (columns: string, author?: string) => () =>
     answerAs(selectPage(request, columns, author, { hosts, kinds }), async (data, total) => {
       const rows = data as unknown as Event[];
-      const hasMore = rows.length === pageSize(mode);
+      const hasMore = rows.length === pageSize(mode, page);
       return { events: await order(shownRows(rows)), total, page, hasMore, askedAt };
     });
   const ways = wholeOrFewer(read('*', AUTHOR_COLUMNS), read(CARD_COLUMNS));
@@ -101,17 +100,26 @@ export const FeedManager = {
     return stale ?? loading;
   },
 
-  /** What the feed opens with: all that is coming, mostly whole. */
-  async fetchOpening(userId: string | null, at = viewerPlace.known()): Promise<FeedPage> {
+  /** The first events that the feed opens with, or a later page of them. */
+  async fetchOpening(userId: string | null, at = viewerPlace.known(), page = 0): Promise<FeedPage> {
     const place = await at;
-    return FeedManager.fetchPage({ mode: 'upcoming', userId, userLat: place?.lat, userLon: place?.lon });
+    return FeedManager.fetchPage({
+      mode: 'upcoming',
+      userId,
+      userLat: place?.lat,
+      userLon: place?.lon,
+      page,
+    });
   },
 
-  /** Warms the cache for the page after the given one; few come to the end of a large one. */
+  /** Loads the page after the given one into the cache, unless data costs money. */
   prefetchPage(request: FeedRequest = {}) {
-    if (isByDay(request.mode)) return;
+    if (request.mode === 'mine') return;
     const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
-    if (!QueryCache.get(pageKey(next))) setTimeout(() => FeedManager.fetchPage(next), PREFETCH_MS);
+    const load = async () => {
+      if (!(await NetworkMonitor.isMetered())) await FeedManager.fetchPage(next);
+    };
+    if (!QueryCache.get(pageKey(next))) setTimeout(load, PREFETCH_MS);
   },
 
   /** One of the most liked coming events: the one that suits this person best. */

@@ -7,6 +7,7 @@ import { LONGEST_DAYS } from '../eventHours';
 import { normalizeEvents } from '../normalizeEvent';
 import type { ByDay, Days } from './dayOrder';
 import { type Hosts, searchText, selectEvents } from './eventQuery';
+import { isByDay, pageRange } from './pageRange';
 
 export interface FeedRequest {
   /** From 0. */
@@ -44,14 +45,8 @@ export interface FeedPage {
   failed?: true;
 }
 
-export const PAGE_SIZE = 30;
 /** "For You" begins with so many trending events, and as many that match the user's interests. */
 export const LEADING = 5;
-const LARGE_PAGE_SIZE = 200;
-
-/** These two lists are in the order of their days, mostly whole with one page, and not ranked. */
-export const isByDay = (mode: string | undefined) => mode === 'upcoming' || mode === 'mine';
-export const pageSize = (mode: string | undefined) => (isByDay(mode) ? LARGE_PAGE_SIZE : PAGE_SIZE);
 
 export function pageKey({
   mode = 'drop',
@@ -105,7 +100,6 @@ export function selectPage(
   { hosts, kinds }: Narrowing = {},
 ) {
   const { page = 0, mode, userId, dateRange, since = localDay() } = request;
-  const size = pageSize(mode);
   const text = searchText(request.query);
   const near = nearOf(request);
   const from = dateRange?.from ?? (mode === 'upcoming' ? since : null);
@@ -120,9 +114,10 @@ export function selectPage(
       to: dateRange?.to,
     },
     near,
+    isAhead: mode === 'upcoming',
     isNamed: mode === 'mine',
     count: page === 0 ? 'estimated' : undefined,
-  }).range(page * size, (page + 1) * size - 1);
+  }).range(...pageRange(mode, page));
   if (kinds) query = query.or(`category.in.${inList(kinds)},categories.ov.{${[...kinds].map(quoted)}}`);
   if (from) query = query.gte('event_date', addDays(from, -LONGEST_DAYS)).gte('ends_on', from);
   if (dateRange?.to) query = query.lte('event_date', dateRange.to);

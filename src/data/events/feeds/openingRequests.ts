@@ -1,4 +1,5 @@
 import { EVENT_WITH_AUTHOR } from '../../records';
+import { FIRST_PAGE_SIZE } from './pageRange';
 
 /*
  * What the app asks for when it opens. The page itself asks for it too, before the app's code has come
@@ -15,13 +16,13 @@ export const eventPath = (id: string) => `/rest/v1/events?${new URLSearchParams(
  * it is known what lies near the viewer, each day begins with that.
  */
 export const openingPath = (day: string, earliest: string, near?: { lat: unknown; lon: unknown } | null) =>
-  `/rest/v1/rpc/${near ? 'events_near_first' : 'listed_events'}?${new URLSearchParams({
+  `/rest/v1/rpc/${near ? 'events_near_first' : 'upcoming_events'}?${new URLSearchParams({
     ...(near && { p_lat: String(near.lat), p_lon: String(near.lon) }),
     select,
     deleted_at: 'is.null',
     status: 'neq.cancelled',
     offset: '0',
-    limit: '200',
+    limit: String(FIRST_PAGE_SIZE),
     event_date: `gte.${earliest}`,
     ends_on: `gte.${day}`,
     ...(!near && { order: 'event_date.asc,stands_last.asc,event_time.asc,id.asc' }),
@@ -31,3 +32,6 @@ export const openingPath = (day: string, earliest: string, near?: { lat: unknown
 export const TRENDING_ROWS = 8;
 export const TRENDING_PATH = '/rest/v1/rpc/find_popular_spots';
 export const trendingBody = JSON.stringify({ limit_count: TRENDING_ROWS });
+
+/** How many events of the next days have an age limit, which hides them from guests. */
+export const AGE_LIMITED_PATH = '/rest/v1/rpc/age_limited_soon';
