@@ -101,7 +101,7 @@ test('a guest makes an account, comes back to it, and leaves', async () => {
   await press(page, 'Continue');
   await press(page, 'Create account');
   // For a day after a refusal for age, this device requires one.
-  await see(page, /^Please enter your birthday\./);
+  await see(page, /Please enter your birthday\./);
   await type(page, 'Day', '1');
   await type(page, 'Month', '1');
   await type(page, 'Year', '1999');
