@@ -43,7 +43,7 @@ export function SlotRows<H extends SlotHost>({
       key={row.key}
       gap={gap}
       {...joins(looks, at)}
-      isOwn={!!row.isOwn}
+      hasHeight={!!row.isOwn || !!row.room}
       onReady={
         gathersUnused
           ? (isUnused) => setUnused((now) => (row.key in now ? now : { ...now, [row.key]: isUnused }))
@@ -71,14 +71,15 @@ interface RowProps {
   gap: number;
   joinsAbove: boolean;
   joinsBelow: boolean;
-  isOwn: boolean;
+  /** It takes room from the start: its code is here, or its height is reserved. */
+  hasHeight: boolean;
   onLook: (look: SectionLook) => void;
   onReady?: (isUnused: boolean) => void;
   children: ReactNode;
 }
 
-function Row({ gap, joinsAbove, joinsBelow, isOwn, onLook, onReady, children }: RowProps) {
-  const [isEmpty, setEmpty] = useState(!isOwn);
+function Row({ gap, joinsAbove, joinsBelow, hasHeight, onLook, onReady, children }: RowProps) {
+  const [isEmpty, setEmpty] = useState(!hasHeight);
   const [isQuiet, setQuiet] = useState(false);
   const look = isEmpty ? 'none' : isQuiet ? 'quiet' : 'full';
   const tell = useEffectEvent(onLook);

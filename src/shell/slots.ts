@@ -136,7 +136,7 @@ export type SlotRow<H extends SlotHost> = {
   isOwn?: boolean;
   load: LoadPart;
   /** The height it keeps while its code is on its way. */
-  room?: number;
+  room?: number | ((given: SlotHosts[H]) => number);
   props: (given: SlotHosts[H]) => object;
 };
 
