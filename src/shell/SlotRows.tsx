@@ -4,7 +4,7 @@ import { Turn } from '../ui/InTurn';
 import { NearView } from '../ui/NearView';
 import { joins, PlaceContext, type SectionLook } from '../ui/section/neighbours';
 import { SlotSection } from './SlotSection';
-import type { SlotHost, SlotHosts } from './slots';
+import { roomOf, type SlotHost, type SlotHosts } from './slots';
 import { useSlots } from './useSlots';
 
 /** Draws the sections that other features bring to a screen; each mounts when it comes near the view, and in `InTurn` shows after those above it. */
@@ -56,7 +56,7 @@ export function SlotRows<H extends SlotHost>({
       {row.isOwn ? (
         own[row.key]
       ) : (
-        <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
+        <NearView height={roomOf(row, given)} ahead={ahead} name={within && `${within} ${row.key}`}>
           {/* The panel of unused sections shows last: a section above it would push it away from under a finger. */}
           <Turn at={slots.indexOf(row) + (gathersUnused && unused[row.key] ? slots.length : 0)}>
             <SlotSection row={row} given={given} />

@@ -140,6 +140,9 @@ export type SlotRow<H extends SlotHost> = {
   props: (given: SlotHosts[H]) => object;
 };
 
+export const roomOf = <H extends SlotHost>({ room }: SlotRow<H>, given: SlotHosts[H]) =>
+  typeof room === 'function' ? room(given) : room;
+
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 
 /**
