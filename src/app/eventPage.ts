@@ -12,8 +12,8 @@ export { default } from '../event/EventScreen';
 
 /** As high as the board with one's own lift on it. */
 const OWN_LIFT = 208;
-/** As high as the author's panel with two rows of tiles. */
-const HOST_PANEL = 252;
+/** As high as the author's panel with two rows of tiles, and its bar while the door is open. */
+const hostPanelHeight = ({ isDoorOpen }: EventSection) => (isDoorOpen ? 266 : 252);
 const lifts = {
   key: 'lifts',
   label: 'Carpool',
@@ -141,7 +141,7 @@ addSlots({
       label: 'Your event',
       when: ({ rights }) => rights.isOrganiser,
       load: () => import('../organiser/activity/HostPanel'),
-      room: HOST_PANEL,
+      room: hostPanelHeight,
     }),
   ],
   eventPicture: [

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow, useToday } from '../core/hooks/useMinute';
-import { counted } from '../core/text/grouped';
+import { counted, grouped } from '../core/text/grouped';
 import { shortDate } from '../core/time/dates';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
@@ -9,6 +9,7 @@ import { SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { IconButton } from '../ui/IconButton';
 import { Text } from '../ui/Text';
+import { useLargeText } from '../ui/useLargeText';
 import { EventRow } from './EventRow';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
@@ -31,6 +32,7 @@ const dayOf = ({ event_date }: Event, isPast: boolean, today: string) =>
 export function ListedEvent({ event: listed, mark, host, deed }: Props) {
   const event = useEvent(listed);
   const roles = useRoles();
+  const isTextLarge = useLargeText();
   const isPast = useNow((now) => isOver(event, now));
   const isCancelled = event.status === 'cancelled';
   const isFaded = isPast || isCancelled;
@@ -41,6 +43,14 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
   const vibes = event.vibe_count || 0;
   const organiser = host && `Organiser: @${host}`;
+  const end = (
+    <View style={styles.mark}>
+      <Icon name={mark?.icon ?? 'zap'} size={15} color="muted" />
+      <Text variant={mark ? 'label' : 'row'} color="muted" style={!mark && styles.number}>
+        {mark?.label ?? grouped(vibes)}
+      </Text>
+    </View>
+  );
   return (
     <View style={[styles.listed, { borderBottomColor: roles.line }]}>
       <View style={styles.row}>
@@ -54,14 +64,7 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
             .filter(Boolean)
             .join(', ')}
           onPress={() => openEvent(event)}
-          end={
-            <View style={styles.mark}>
-              <Icon name={mark?.icon ?? 'zap'} size={15} color="muted" />
-              <Text variant={mark ? 'label' : 'row'} color="muted" style={!mark && styles.number}>
-                {mark?.label ?? vibes}
-              </Text>
-            </View>
-          }
+          end={!isTextLarge && end}
         >
           <Text variant="caption" numberOfLines={1}>
             {day}
@@ -77,6 +80,7 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
               {organiser}
             </Text>
           )}
+          {isTextLarge && end}
         </EventRow>
       </View>
       {deed && (

@@ -4,7 +4,7 @@ import { Turn } from '../ui/InTurn';
 import { NearView } from '../ui/NearView';
 import { joins, PlaceContext, type SectionLook } from '../ui/section/neighbours';
 import { SlotSection } from './SlotSection';
-import type { SlotHost, SlotHosts } from './slots';
+import { roomOf, type SlotHost, type SlotHosts } from './slots';
 import { useSlots } from './useSlots';
 
 /** Draws the sections that other features bring to a screen; each mounts when it comes near the view, and in `InTurn` shows after those above it. */
@@ -43,7 +43,7 @@ export function SlotRows<H extends SlotHost>({
       key={row.key}
       gap={gap}
       {...joins(looks, at)}
-      isOwn={!!row.isOwn}
+      hasHeight={!!row.isOwn || !!row.room}
       onReady={
         gathersUnused
           ? (isUnused) => setUnused((now) => (row.key in now ? now : { ...now, [row.key]: isUnused }))
@@ -56,7 +56,7 @@ export function SlotRows<H extends SlotHost>({
       {row.isOwn ? (
         own[row.key]
       ) : (
-        <NearView ahead={ahead} name={within && `${within} ${row.key}`}>
+        <NearView height={roomOf(row, given)} ahead={ahead} name={within && `${within} ${row.key}`}>
           {/* The panel of unused sections shows last: a section above it would push it away from under a finger. */}
           <Turn at={slots.indexOf(row) + (gathersUnused && unused[row.key] ? slots.length : 0)}>
             <SlotSection row={row} given={given} />
@@ -71,14 +71,15 @@ interface RowProps {
   gap: number;
   joinsAbove: boolean;
   joinsBelow: boolean;
-  isOwn: boolean;
+  /** It takes room from the start: its code is here, or its height is reserved. */
+  hasHeight: boolean;
   onLook: (look: SectionLook) => void;
   onReady?: (isUnused: boolean) => void;
   children: ReactNode;
 }
 
-function Row({ gap, joinsAbove, joinsBelow, isOwn, onLook, onReady, children }: RowProps) {
-  const [isEmpty, setEmpty] = useState(!isOwn);
+function Row({ gap, joinsAbove, joinsBelow, hasHeight, onLook, onReady, children }: RowProps) {
+  const [isEmpty, setEmpty] = useState(!hasHeight);
   const [isQuiet, setQuiet] = useState(false);
   const look = isEmpty ? 'none' : isQuiet ? 'quiet' : 'full';
   const tell = useEffectEvent(onLook);

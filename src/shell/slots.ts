@@ -136,9 +136,12 @@ export type SlotRow<H extends SlotHost> = {
   isOwn?: boolean;
   load: LoadPart;
   /** The height it keeps while its code is on its way. */
-  room?: number;
+  room?: number | ((given: SlotHosts[H]) => number);
   props: (given: SlotHosts[H]) => object;
 };
+
+export const roomOf = <H extends SlotHost>({ room }: SlotRow<H>, given: SlotHosts[H]) =>
+  typeof room === 'function' ? room(given) : room;
 
 export type SlotTable = { [H in SlotHost]?: SlotRow<H>[] };
 

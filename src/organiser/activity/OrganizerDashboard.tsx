@@ -51,7 +51,19 @@ export function OrganizerDashboard({ event, isOver, isDoorOpen }: EventSection) 
           {isLive && <Badge count="LIVE" quiet={!isDoorOpen} />}
           <Icon name={isOpen ? 'chevron-up' : 'chevron-down'} size={18} color="muted" />
         </View>
-        <Text variant="caption">{caption}</Text>
+        <Text variant="caption">
+          {isDoorOpen && summary && !isOpen ? (
+            <>
+              {`${summary[0]} · `}
+              <Text variant="caption" color="text" style={styles.arrived}>
+                {summary[1]}
+              </Text>
+              {` · ${summary[2]}`}
+            </>
+          ) : (
+            caption
+          )}
+        </Text>
       </PressableScale>
       {isDoorOpen && (
         <ProgressBar
@@ -69,4 +81,5 @@ const styles = StyleSheet.create({
   head: { minHeight: 44 },
   line: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   title: { flex: 1, minWidth: 0 },
+  arrived: { fontWeight: '700' },
 });

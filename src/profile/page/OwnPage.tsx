@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ScrollView, StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { localDay } from '../../core/time/time';
@@ -13,6 +13,7 @@ import { SlotRows } from '../../shell/SlotRows';
 import { useAuth } from '../../shell/session/useAuth';
 import { COLUMN, GUTTER, PAGE_END, SIDE_COLUMN_FROM, SPACING } from '../../theme';
 import { Column } from '../../ui/Column';
+import { InTurn, Turn } from '../../ui/InTurn';
 import { LiquidBackground } from '../../ui/motion/LiquidBackground';
 import { Page } from '../../ui/Page';
 import { PullToRefresh } from '../../ui/PullToRefresh';
@@ -99,11 +100,15 @@ export function OwnPage({ userId }: { userId: string }) {
             isWhole={isHeadWhole}
           />
           {isHeadWhole && (
-            <View style={styles.below}>
+            <InTurn style={styles.below}>
               <Tiles score={Number(row?.vibe_score ?? 0)} />
               <SlotRows host="ownProfile" given={given} gap={GUTTER} />
-              {!isWide && <Folded given={given} />}
-            </View>
+              {!isWide && (
+                <Turn at={0}>
+                  <Folded given={given} />
+                </Turn>
+              )}
+            </InTurn>
           )}
         </Column>
         {isWide && (

@@ -23,7 +23,7 @@ export default function AppUpdates() {
   const { value: notes } = useRead('updates', readAppUpdates);
   if (!notes?.length) return null;
   return (
-    <CollapsibleSection title="App Updates" icon="zap" defaultOpen={false}>
+    <CollapsibleSection title="App Updates" icon="refresh-cw" defaultOpen={false}>
       {notes.map((note) => (
         <Note key={note.id} {...note} />
       ))}
