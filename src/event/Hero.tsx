@@ -18,7 +18,7 @@ import { MotionView } from '../ui/motion/MotionView';
 import { useGlide } from '../ui/motion/useGlide';
 import { PictureLabel } from '../ui/PictureLabel';
 import { Text } from '../ui/Text';
-import { HERO_BUTTON } from './HeroButtons';
+import { HERO_BAR, HERO_BUTTON } from './HeroButtons';
 import { POSTER } from './pageLayout';
 import type { OfPage } from './useEventPage';
 
@@ -93,6 +93,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
                 title={cardTitle(event)}
                 color={color}
                 width={width}
+                head={isBeside ? 0 : insets.top + HERO_BAR}
                 foot={isBeside ? 0 : COVER_FOOT}
               />
             )

@@ -10,6 +10,8 @@ import { coverSize, lineHeightOf } from './coverSize';
 
 const GROUND = '#0b0e0f';
 const EDGE = 16;
+/** The room for labels above the title that `coverSize` leaves. */
+const HEAD = 60;
 
 interface Props {
   title: string;
@@ -17,12 +19,14 @@ interface Props {
   width: number;
   /** What lies on the lower edge besides a label. */
   foot?: number;
+  /** The height of the buttons on the upper edge. */
+  head?: number;
 }
 
 /** What stands in a picture's place: the event's name, set large on its category's colour. */
-export function TitleCover({ title, color, width, foot = 0 }: Props) {
+export function TitleCover({ title, color, width, foot = 0, head = 0 }: Props) {
   const [height, setHeight] = useState(width);
-  const size = coverSize(title, width, height - foot);
+  const size = coverSize(title, width, height - foot - Math.max(0, head - HEAD));
   const [light, dark] = [0.62, 0.2].map((strength) => over(alpha(color, strength), GROUND));
   return (
     <View
@@ -31,7 +35,7 @@ export function TitleCover({ title, color, width, foot = 0 }: Props) {
       onLayout={({ nativeEvent }) => setHeight(nativeEvent.layout.height)}
       style={[
         styles.cover,
-        { paddingBottom: EDGE + foot },
+        { paddingTop: Math.max(EDGE, head), paddingBottom: EDGE + foot },
         { backgroundColor: dark },
         gradient(`linear-gradient(155deg, ${light}, ${dark})`),
       ]}

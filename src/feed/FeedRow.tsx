@@ -16,7 +16,7 @@ import { TOP_LINE_ROOM, TopLine } from './TopLine';
 /** The first cards come one after the other; those met on scrolling are simply there. */
 const STEPS = 5;
 const STEP_MS = 60;
-/** The first card's picture is never lower, but for the line above it. */
+/** The first card's picture is never lower: the host's column beside a poster needs this height. */
 const LEAST_PICTURE = 240;
 /** The row of hidden events with the air above it. */
 const HIDDEN_ROOM = 72;
@@ -47,8 +47,7 @@ export function FirstRow({ event }: { event: CardEvent }) {
   // A row that comes later doesn't change the card.
   const [hasRoom] = useState(!!hiddenSoon);
   const taken = (topLine ? TOP_LINE_ROOM : 0) + (hasRoom ? HIDDEN_ROOM : 0);
-  const fit =
-    space.first === null ? undefined : { height: space.first - taken, picture: LEAST_PICTURE - taken };
+  const fit = space.first === null ? undefined : { height: space.first - taken, picture: LEAST_PICTURE };
   return (
     <View style={[styles.row, { width: space.width, marginLeft: space.left }]}>
       <TopLine leading={topLine} onLead={setTopLine} />

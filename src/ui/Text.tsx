@@ -4,7 +4,7 @@ import {
   StyleSheet,
   type TextStyle,
 } from 'react-native';
-import { type Roles, TEXT_GROWTH, TITLE_GROWTH, TYPE, useRoles } from '../theme';
+import { LIST_TEXT_GROWTH, type Roles, TEXT_GROWTH, TITLE_GROWTH, TYPE, useRoles } from '../theme';
 import { FAMILY } from '../theme/family';
 
 export type TextVariant = keyof typeof TYPE;
@@ -31,6 +31,9 @@ const pressedByEnter = (press: () => void) => ({
 
 const muted: TextVariant[] = ['caption', 'small', 'over', 'tab'];
 
+/** Chrome on Android has no limit for large text: what may hardly grow keeps its size. */
+const FIXED_SIZE = { textSizeAdjust: '100%' } as object;
+
 export function Text({ variant = 'body', color, center, style, ...rest }: TextProps) {
   const roles = useRoles();
   const named = rest.role ?? rest.accessibilityRole;
@@ -49,6 +52,7 @@ export function Text({ variant = 'body', color, center, style, ...rest }: TextPr
         styles[variant],
         { color: role in roles ? (roles[role as keyof Roles] as string) : role },
         center && { textAlign: 'center' },
+        Number(rest.maxFontSizeMultiplier) <= LIST_TEXT_GROWTH && FIXED_SIZE,
         style,
       ]}
     />

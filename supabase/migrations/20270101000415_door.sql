@@ -228,7 +228,7 @@ language sql stable security definer set search_path = '' as $$
         'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
         || coalesce(held.words, '{}')
       else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
-        'image_url', e.image_url, 'cover_image', e.cover_image) end)
+        'image_url', e.image_url, 'cover_image', e.cover_image, 'category', e.category, 'category_color', e.category_color) end)
       - case a.status when 'going' then '{}' else '{price,rsvp_tiers}' end::text[]
   from (
     select r.id, r.event_id, r.status, r.tier_id, r.created_at from public.event_rsvps r

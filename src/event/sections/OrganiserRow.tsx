@@ -62,7 +62,7 @@ export function OrganiserRow({ page }: OfPage) {
           )}
         </View>
         <View style={styles.text}>
-          <Text variant="row" numberOfLines={1} style={styles.name}>
+          <Text variant="row" numberOfLines={2} style={styles.name}>
             {name || (isBlocked ? 'Somebody you blocked' : 'Unknown Organizer')}
           </Text>
           {!!host?.vibe_score && (

@@ -225,8 +225,8 @@ const styles = StyleSheet.create({
   when: { marginTop: 2, flexGrow: 1, flexShrink: 1, fontWeight: '700' },
   heavy: { fontWeight: '700' },
   labels: { alignItems: 'flex-end', marginLeft: 'auto', paddingTop: 3 },
-  // 44 high for fingers, 20 for the eye.
-  place: { alignSelf: 'flex-start', minHeight: 44, justifyContent: 'center', marginVertical: -12 },
+  // The touch target reaches 12 beyond the text, which may take two lines.
+  place: { alignSelf: 'flex-start', paddingVertical: 12, marginVertical: -12 },
   where: { fontWeight: '500' },
   capacity: { marginTop: 8, gap: 6 },
   counts: { alignItems: 'center', minHeight: 20, columnGap: 12 },
