@@ -1,5 +1,6 @@
 import { storage } from '../core/store/storage';
 import { isMode } from '../shell/identity/modes';
+import { steadyBlur } from '../shell/identity/privacy';
 import type { IdentityState } from '../shell/identity/useIdentity';
 import { chooseFrom } from '../ui/overlay/ask';
 import { explainedKey } from './explainedKey';
@@ -28,5 +29,6 @@ export async function explainTouchDown(userId: string, identity: IdentityState):
   if (chosen === identityMode) return identity;
   // It holds until the app closes if this device can't store it.
   await setIdentityMode(chosen).catch(() => {});
-  return { identityMode: chosen, applyLocationPrivacy: () => null };
+  // A rough position still shows that the user is at the venue, which opens the list of the people there.
+  return { identityMode: chosen, applyLocationPrivacy: chosen === 'celebrity' ? () => null : steadyBlur() };
 }

@@ -286,13 +286,13 @@ begin
     select c.event_id from public.live_checkins c where c.user_id = auth.uid());
 end $$;
 
--- Returns the events whose visitors the caller may see by name: those where they touched down or were checked in, and those on whose team
--- they are. At all other events only friends are named. Called once per statement.
+-- Returns the events whose visitors the caller may see by name: those where they touched down with a position or were checked in, and those
+-- on whose team they are. At all other events only friends are named. Called once per statement.
 create function app.visited_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return array(
-    select c.event_id from public.live_checkins c where c.user_id = auth.uid()
+    select c.event_id from public.live_checkins c where c.user_id = auth.uid() and c.is_located
     union
     select c.event_id from public.event_checkins c where c.user_id = auth.uid() and c.event_id is not null
     union

@@ -91,6 +91,8 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   own boolean := coalesce(p_user_id = auth.uid(), false);
   is_open boolean := auth.uid() is not null and app.shows_whereabouts(p_user_id);
+  is_friend constant boolean := app.follow_each_other(p_user_id, auth.uid());
+  visited constant uuid[] := app.visited_event_ids();
 begin
   return jsonb_build_object(
     'events', (select count(*) from public.events e
@@ -102,8 +104,10 @@ begin
     'touchdowns', case when own
       then (select count(*) from public.event_stamps s where s.user_id = p_user_id and s.touched_down_at is not null)
       when is_open
+      -- For strangers who weren't there from the next day on: tonight it would rise together with the number of people at one event.
       then (select count(*) from public.live_checkins c
-            where c.user_id = p_user_id and (own or coalesce(c.identity_mode, 'public') <> 'ghost')) else 0 end,
+            where c.user_id = p_user_id and coalesce(c.identity_mode, 'public') <> 'ghost'
+              and (is_friend or c.event_id = any (visited) or app.night(c.checked_in_at) < app.night())) else 0 end,
     'followers', (select count(*) from public.follows f where f.following_id = p_user_id),
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;

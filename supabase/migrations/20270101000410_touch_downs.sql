@@ -13,6 +13,7 @@ create table live_checkins (
   checked_in_at timestamptz not null default now(),
   expires_at timestamptz, -- end of visibility; null = 3 hours
   identity_mode text, -- privacy mode at the time
+  is_located boolean not null default true, -- the device was at the venue: opens the names of others there
   created_at timestamptz not null default now(),
   username text, -- unused, names come from the joined profile
   avatar_url text, -- unused
@@ -90,7 +91,7 @@ create policy own on event_stamps for select to authenticated using (user_id = (
 -- Triggers
 
 create trigger a_guard before insert or update on live_checkins
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
+for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id', 'is_located');
 create trigger tell_arrival after insert or update of checked_in_at, expires_at on live_checkins
 for each row execute function app.tell_change('arrivals');
 
@@ -121,6 +122,16 @@ begin
   end if;
 end $$;
 
+-- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home and
+-- take the Touch Down back. Nobody visits more than twelve events a day; fewer for new accounts.
+create function app.is_located(p_touchdown public.live_checkins) returns boolean
+language plpgsql volatile security definer set search_path = '' as $$
+begin
+  return (num_nulls(p_touchdown.lat, p_touchdown.lon) = 0
+      or exists (select from public.events e where e.id = p_touchdown.event_id and num_nulls(e.lat, e.lon) > 0))
+    and app.may_ask('touch downs', p_touchdown.event_id::text, 12);
+end $$;
+
 -- Rounds positions to about 1 km. Stores none while the user hides, or if the event has no place: guests of a stream are at home.
 create function app.settle_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -142,6 +153,7 @@ begin
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);
+    new.is_located := tg_op = 'UPDATE' and old.is_located or app.is_located(new);
   end if;
   if new.expires_at is not null then
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at

@@ -131,8 +131,8 @@ create trigger tell_act_off before delete on event_guests for each row when (app
 create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
 
 -- Links a new tag to the owner of the player's card if the team chose that account (`user_id`), and stores the name that the card has now.
--- Anybody can claim a card, so tagging the card alone links nobody. Only claims of young players' cards are checked, and their owners' ids
--- are private.
+-- Anybody can claim a card, so tagging the card alone links nobody. Owners of young players' cards are private: they are linked if the card's
+-- maker knows them. Their age alone proves nothing, since the owner of any card can enter another birthday.
 create function app.complete_tag() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
@@ -141,7 +141,9 @@ begin
   if card.claimer_id is not null and app.can_manage_event(new.event_id) then
     perform app.require_no_block(card.claimer_id, (select e.author_id from public.events e where e.id = new.event_id));
   end if;
-  new.tags_account := coalesce(card.user_id = new.user_id or card.is_young and card.user_id is not null, false);
+  new.tags_account := coalesce(card.user_id = new.user_id
+    or card.is_young and card.user_id is not null
+      and (card.created_by is null or card.created_by = card.user_id or app.has_let_in(card.created_by, card.user_id)), false);
   new.user_id := case when new.tags_account then app.claimer_at(new.player_id, new.event_id) end;
   new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), (app.name_of_player(new.player_id)).name);
   return new;

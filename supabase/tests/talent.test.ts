@@ -474,6 +474,23 @@ test('one voice a person, never for oneself, nor for a match that was not played
   await backend.sql('delete from players where id = $1', [card]);
 });
 
+test('a claimed card gets nobody in free whose age was changed after the claim', async () => {
+  const [maker, thief] = await Promise.all(['card_maker', 'card_thief'].map((name) => backend.person(name)));
+  const card = await identity({ full_name: 'DJ Real', created_by: maker.id });
+  await thief.client.from('players').update({ user_id: thief.id }).eq('id', card).throwOnError();
+  // Young owners are linked without being chosen, because the team can't see who they are.
+  await thief.client
+    .from('profiles')
+    .update({ birth_date: born(15) })
+    .eq('id', thief.id)
+    .throwOnError();
+  const event_id = await eventOf(maker);
+  await tag(maker, { p_event_id: event_id, p_player_id: card, p_role: 'dj' }).throwOnError();
+  expect(await backend.sql('select user_id from event_guests where event_id = $1', [event_id])).toEqual([
+    { user_id: null },
+  ]);
+});
+
 test('whose card a child has is told to no stranger: by no tag, no block, no award and no word of a club', async () => {
   const [kid, other, coach, stalker] = await Promise.all(
     ['carded', 'carded2', 'trainer', 'tagger'].map((name) => backend.person(name)),
@@ -481,8 +498,11 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   const cards = await Promise.all(
     [kid, other].map(({ id }) => identity({ full_name: 'Thandi', date_of_birth: born(15), user_id: id })),
   );
-  for (const who of [kid, other])
+  for (const who of [kid, other]) {
     await backend.sql('update profiles set birth_date = $2 where id = $1', [who.id, born(15)]);
+    // Only children whom the card's maker knows can claim it.
+    await backend.insert('follows', { follower_id: organiser.id, following_id: who.id });
+  }
   const event_id = await eventOf(stalker);
   const club_id = await backend.insert('clubs', { owner_id: stalker.id, name: 'Spies' });
   /** What there is to try, for each of the two cards. */
@@ -581,7 +601,7 @@ test('tags lead to whoever turns 18 from then on, and none stays where they have
     ['nearly', 'visited', 'blocked'].map((name) => backend.person(name)),
   );
   await backend.sql('update profiles set birth_date = $2 where id = $1', [teen.id, born(18, 1)]);
-  const card = await identity({ full_name: 'Lindiwe', user_id: teen.id });
+  const card = await identity({ full_name: 'Lindiwe', user_id: teen.id, created_by: teen.id });
   for (const who of [host, foe]) await tag(who, { p_event_id: await eventOf(who), p_player_id: card });
   await block(teen, foe);
   const tags = () =>

@@ -342,6 +342,46 @@ describe('evenings', () => {
     expect(await done(newcomer.client.rpc('who_was_there', span))).toEqual([]);
   });
 
+  test('a Touch Down without a position names no strangers, at the venue it does', async () => {
+    const [goer, spy, guest] = await people('bar_goer', 'bar_spy', 'bar_guest');
+    const position = { lat: -33.9, lon: 18.4 };
+    const bar = { event_time: '00:00', venue_name: 'Bar', ...position };
+    const tonight = await addEvent(0, bar);
+    await backend.insert('live_checkins', { event_id: tonight, user_id: goer.id });
+    const land = ({ client, id }: Person, row: object) =>
+      client
+        .from('live_checkins')
+        .insert({ event_id: tonight, user_id: id, ...row })
+        .throwOnError();
+    const named = async ({ client }: Person) => {
+      const here = await done(client.rpc('event_presence', { p_event_id: tonight }));
+      const met = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
+      return [here.map((row: any) => row.user_id), met.map((row: any) => row.id)].map((ids) =>
+        ids.includes(goer.id),
+      );
+    };
+    await land(spy, { is_located: true });
+    await spy.client.from('live_checkins').update({ is_located: true }).eq('user_id', spy.id).throwOnError();
+    expect(await named(spy)).toEqual([false, false]);
+    await land(guest, position);
+    expect(await named(guest)).toEqual([true, true]);
+  });
+
+  test('a stranger’s number of Touch Downs rises only the next day', async () => {
+    const [goer, stranger, friend] = await people('counted_goer', 'counting_one', 'counted_friend');
+    await Promise.all([follow(friend, goer), follow(goer, friend)]);
+    const event_id = await addEvent();
+    await backend.insert('live_checkins', { event_id, user_id: goer.id });
+    const seenBy = async ({ client }: Person) =>
+      (await done(client.rpc('profile_counts', { p_user_id: goer.id }))).touchdowns;
+    expect([await seenBy(stranger), await seenBy(friend)]).toEqual([0, 1]);
+    await backend.sql(
+      `update live_checkins set checked_in_at = now() - interval '1 day' where event_id = $1`,
+      [event_id],
+    );
+    expect(await seenBy(stranger)).toBe(1);
+  });
+
   test('guests of 60 events an hour are named, then they are only counted; without an account they always are', async () => {
     const [goer, reader] = await people('named_goer', 'list_reader');
     const event_id = await addEvent();

@@ -3932,6 +3932,7 @@ export type Database = {
           checked_in_at: string;
           expires_at: string | null;
           identity_mode: string | null;
+          is_located: boolean;
           created_at: string;
           username: string | null;
           avatar_url: string | null;
@@ -3945,6 +3946,7 @@ export type Database = {
           checked_in_at?: string;
           expires_at?: string | null;
           identity_mode?: string | null;
+          is_located?: boolean;
           created_at?: string;
           username?: string | null;
           avatar_url?: string | null;
@@ -3958,6 +3960,7 @@ export type Database = {
           checked_in_at?: string;
           expires_at?: string | null;
           identity_mode?: string | null;
+          is_located?: boolean;
           created_at?: string;
           username?: string | null;
           avatar_url?: string | null;
