@@ -97,17 +97,20 @@ execute function app.tell_match();
 -- Functions
 
 -- Returns whom a user met, or how often they met `p_other`: how many of the user's last 100 events the other one attended too. Visits in
--- hiding don't count.
+-- hiding don't count, and those without a position only with friends (see app.is_located).
 create function app.crossings_of(p_user uuid, p_other uuid default null)
 returns table (user_id uuid, crossings integer, last_crossed_at timestamptz, event_ids uuid[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
+declare
+  friends constant uuid[] := app.open_friend_ids();
 begin
   return query
   select other.user_id, count(*)::integer, max(greatest(mine.checked_in_at, other.checked_in_at)), array_agg(other.event_id)
-  from (select c.event_id, c.checked_in_at from public.live_checkins c where c.user_id = p_user
+  from (select c.event_id, c.checked_in_at, c.is_located from public.live_checkins c where c.user_id = p_user
         order by c.checked_in_at desc limit 100) mine
   join public.live_checkins other on other.event_id = mine.event_id
   where other.user_id <> p_user and (p_other is null or other.user_id = p_other)
+    and (mine.is_located or other.user_id = any (friends))
     and (coalesce(other.identity_mode, 'public') = 'public'
       or app.shows_whereabouts(other.user_id, other.identity_mode))
   group by other.user_id;

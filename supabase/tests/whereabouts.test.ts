@@ -353,18 +353,18 @@ describe('evenings', () => {
         .from('live_checkins')
         .insert({ event_id: tonight, user_id: id, ...row })
         .throwOnError();
-    const named = async ({ client }: Person) => {
+    const named = async ({ client, id }: Person) => {
       const here = await done(client.rpc('event_presence', { p_event_id: tonight }));
       const met = await done(client.rpc('who_was_there', { p_from: ago(20), p_to: ago(-1) }));
-      return [here.map((row: any) => row.user_id), met.map((row: any) => row.id)].map((ids) =>
-        ids.includes(goer.id),
-      );
+      const crossed = await done(client.rpc('get_crossed_paths', { p_user_id: id }));
+      const times = await done(client.rpc('count_path_crossings', { p_user_a: id, p_user_b: goer.id }));
+      return [here, met, crossed, times && goer.id].map((told) => JSON.stringify(told).includes(goer.id));
     };
     await land(spy, { is_located: true });
     await spy.client.from('live_checkins').update({ is_located: true }).eq('user_id', spy.id).throwOnError();
-    expect(await named(spy)).toEqual([false, false]);
+    expect(await named(spy)).toEqual([false, false, false, false]);
     await land(guest, position);
-    expect(await named(guest)).toEqual([true, true]);
+    expect(await named(guest)).toEqual([true, true, true, true]);
   });
 
   test('a stranger’s number of Touch Downs rises only the next day', async () => {
