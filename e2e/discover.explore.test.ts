@@ -3,6 +3,7 @@ import { until } from '../src/core/backend/testing';
 import { shortDate } from '../src/core/time/dates';
 import { clockText, DAY, HOUR, localDay } from '../src/core/time/time';
 import { DESKTOP, journey } from './journey';
+import { listening } from './listening';
 
 const app = journey();
 
@@ -46,6 +47,7 @@ test('a concert for a free evening by its mood, and back at the same place; what
   const page = await app.open({ at: '/explore' });
   await page.getByRole('button', { name: /^Featured event: Tonight/ }).waitFor();
 
+  await listening(page, 'events_feed');
   await post('Pop-up Gig', 1);
   await page.getByRole('button', { name: /^Event: Pop-up Gig/ }).waitFor();
 
