@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { ScrollView, StyleSheet } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { useSteady } from '../../core/hooks/useSteady';
 import { localDay } from '../../core/time/time';
@@ -37,6 +37,7 @@ export function OwnPage({ userId }: { userId: string }) {
   // Where there are no figures, there may be no connection, nor a row.
   const isRead = counts ? !!row : !isReading;
   const [isHeadWhole, setHeadWhole] = useState(false);
+  const [areTabsShown, setTabsShown] = useState(false);
   const [width, setWidth] = useState(0);
   const [turn, setTurn] = useState(0);
   const [isRefreshing, setRefreshing] = useState(false);
@@ -102,8 +103,15 @@ export function OwnPage({ userId }: { userId: string }) {
           {isHeadWhole && (
             <InTurn style={styles.below}>
               <Tiles score={Number(row?.vibe_score ?? 0)} />
-              <SlotRows host="ownProfile" given={given} gap={GUTTER} />
-              {!isWide && (
+              <View
+                onLayout={({ nativeEvent }) => {
+                  if (nativeEvent.layout.height > 1) setTabsShown(true);
+                }}
+              >
+                <SlotRows host="ownProfile" given={given} />
+              </View>
+              {/* The tabs' list would push it down. */}
+              {!isWide && areTabsShown && (
                 <Turn at={0}>
                   <Folded given={given} />
                 </Turn>
