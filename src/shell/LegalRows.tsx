@@ -26,7 +26,7 @@ export const LegalRows = () => (
       <ListRow
         role="link"
         icon="mail"
-        title="Report content or ask about your data"
+        title="Contact & complaints"
         caption={CONTACT_EMAIL}
         onPress={writeToUs}
       />

@@ -15,7 +15,7 @@ test('terms, privacy policy and an address for complaints can be opened without 
       <TermsNote />
     </>,
   );
-  for (const name of ['Privacy policy', 'Terms of service', /^Report content/, 'Terms', 'Privacy Policy'])
+  for (const name of ['Privacy policy', 'Terms of service', /^Contact/, 'Terms', 'Privacy Policy'])
     fireEvent.press(screen.getByRole('link', { name }));
   expect(opened.mock.calls.flat()).toEqual([
     'https://zuzez.example/privacy.html',

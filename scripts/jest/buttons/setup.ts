@@ -71,5 +71,3 @@ jest.mock('expo-notifications', () => {
 
 // Only browsers have gifts.
 require('../../../src/core/settings/features').FEATURES.gifting = true;
-// The app's question for the location would cover what is pressed.
-require('../../../src/core/store/storage').storage.set('zuzez_location_explained', 'yes');

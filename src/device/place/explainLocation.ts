@@ -1,4 +1,5 @@
 import { askConfirm } from '../../core/confirm';
+import { isAutomated } from '../../core/settings/isAutomated';
 import { PLATFORM } from '../../core/settings/platform';
 import { storage } from '../../core/store/storage';
 import { LOCATION_EXPLAINED } from './locationExplained';
@@ -8,7 +9,7 @@ import { LOCATION_EXPLAINED } from './locationExplained';
  * iOS: the system's own question says it (`app.config.js`).
  */
 export async function explainLocation() {
-  if (PLATFORM === 'ios') return true;
+  if (PLATFORM === 'ios' || isAutomated()) return true;
   const before = await storage.get(LOCATION_EXPLAINED);
   if (before) return before === 'yes';
   const isWanted = await askConfirm({

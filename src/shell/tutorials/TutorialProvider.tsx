@@ -1,8 +1,9 @@
 import { type ReactNode, useContext, useEffect, useRef, useState } from 'react';
 import { appContext } from '../../core/hooks/appContext';
 import { useLatest } from '../../core/hooks/useLatest';
+import { isAutomated } from '../../core/settings/isAutomated';
 import { storage } from '../../core/store/storage';
-import { AUTOMATED, FIRST_RUN, finish, isAutomated, type Progress, readProgress } from './progress';
+import { AUTOMATED, FIRST_RUN, finish, type Progress, readProgress } from './progress';
 import type { Tutorial } from './tutorials';
 
 export interface OpenTutorial {

@@ -10,9 +10,6 @@ export const FIRST_RUN: Progress = { completed: [], hasLaunched: false };
 /** What an automated browser starts with: nothing opens over the page by itself. */
 export const AUTOMATED: Progress = { completed: ['welcome'], hasLaunched: true };
 
-export const isAutomated = () =>
-  globalThis.navigator?.webdriver === true || Boolean((globalThis as { __E2E__?: unknown }).__E2E__);
-
 /** The stored record, whatever an older or damaged one holds. */
 export function readProgress(stored: any): Progress {
   const { completed, hasLaunched } = stored ?? {};
