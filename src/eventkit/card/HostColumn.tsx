@@ -23,7 +23,7 @@ export function HostColumn({ top, bottom, ...host }: HostColumnProps) {
     <View style={styles.column}>
       <View style={styles.top}>{top}</View>
       <View style={styles.host}>
-        <HostFace {...host} size={44} background="#222222" />
+        <HostFace {...host} size={44} background="#222222" isOnPicture />
         {hostNames(host.event.profiles?.username).map((name) => (
           <Text
             key={name}

@@ -20,7 +20,7 @@ export function HostRow({ end, ...host }: HostProps & { end: ReactNode }) {
       </View>
       {canFollowHost(host) && (
         <Button
-          kind={isFollowing ? 'smallDone' : 'smallSoft'}
+          kind={isFollowing ? 'smallQuiet' : 'smallOutline'}
           label={isFollowing ? 'Following' : '+ Follow'}
           accessibilityLabel={isFollowing ? `Following ${name}` : `Follow ${name}`}
           onPress={() => onFollow(event.profiles!.id!)}

@@ -11,7 +11,7 @@ import { canFollowHost, FollowOnPicture, HostFace, HostNames, type HostProps } f
 export function HostStrip({ end, ...host }: HostProps & { end: ReactNode }) {
   return (
     <View style={[styles.strip, gradient('linear-gradient(180deg, rgba(0,0,0,0), rgba(0,0,0,0.72) 60%)')]}>
-      <HostFace {...host} size={36} background="#111111" />
+      <HostFace {...host} size={36} background="#111111" isOnPicture />
       <View style={styles.names}>
         <HostNames event={host.event} isOnPicture />
       </View>

@@ -31,10 +31,12 @@ interface HostFaceProps extends Pick<HostProps, 'event' | 'onOpenRarozProfile'> 
   size: number;
   /** The colour behind it, for the border of the online dot. */
   background: string;
+  isOnPicture?: boolean;
 }
 
 /** The host's picture with tick and online dot; opens their profile. */
-export function HostFace({ event, onOpenRarozProfile, size, background }: HostFaceProps) {
+export function HostFace({ event, onOpenRarozProfile, size, background, isOnPicture }: HostFaceProps) {
+  const roles = useRoles();
   const host = event.profiles;
   const online = useNow((now) => isOnline(host, now));
   return (
@@ -51,7 +53,12 @@ export function HostFace({ event, onOpenRarozProfile, size, background }: HostFa
       />
       {host?.is_verified && (
         <View style={styles.tick}>
-          <Icon material name="check-decagram" size={16} color="primaryInk" />
+          <Icon
+            material
+            name="check-decagram"
+            size={16}
+            color={isOnPicture ? roles.scrimInk(roles.primary) : 'primaryInk'}
+          />
         </View>
       )}
     </View>
