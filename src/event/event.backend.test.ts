@@ -128,7 +128,9 @@ test('a phone that knows only roughly where it is touches down without a place',
   jest.spyOn(LocationService, 'requestAndGet').mockResolvedValue(rough);
   jest.spyOn(LocationService, 'readExact').mockResolvedValue({ ...rough, offKm: 5 });
   const applyLocationPrivacy = (lat: number, lon: number) => ({ lat, lon });
-  expect(await touchDown(event, guest.id, { identityMode: 'public', applyLocationPrivacy })).toBe('stored');
+  expect(await touchDown(event, guest.id, { identityMode: 'public', applyLocationPrivacy })).toBe(
+    'unlocated',
+  );
   const stored = await backend.sql('select lat, lon from live_checkins where event_id = $1', [event.id]);
   expect(stored).toEqual([{ lat: null, lon: null }]);
 });

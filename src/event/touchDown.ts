@@ -31,12 +31,15 @@ export interface Privacy {
   applyLocationPrivacy: (lat: number, lon: number) => Coords | null;
 }
 
-/** Records that somebody is at the event: stored now, waiting for a connection, or refused with a reason. */
+/**
+ * Records that somebody is at the event: stored now, waiting for a connection, or refused with a reason. "unlocated" is
+ * stored too, but the backend names others there only to users whose position is at the venue.
+ */
 export async function touchDown(
   event: Event,
   userId: string,
   { identityMode, applyLocationPrivacy }: Privacy,
-): Promise<'stored' | 'queued' | { refusal: string }> {
+): Promise<'stored' | 'unlocated' | 'queued' | { refusal: string }> {
   const now = new Date();
   const closed = whyClosed(event, now) ?? notYet(event, now);
   if (closed) return { refusal: closed };
@@ -52,7 +55,8 @@ export async function touchDown(
   const coords = (position && applyLocationPrivacy(position.lat, position.lon)) ?? {};
   const options = { expiresAt: touchDownExpiry(event, now), identityMode };
   try {
-    if (await CheckInManager.touchDown(event.id, userId, coords, options)) return 'stored';
+    if (await CheckInManager.touchDown(event.id, userId, coords, options))
+      return position || event.lat == null || event.lon == null ? 'stored' : 'unlocated';
   } catch (error) {
     return { refusal: refusalText(error) ?? FAILED };
   }

@@ -63,7 +63,8 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     haptics.success();
     SoundFX.play('touchDown');
     track('touch_down', { eventId: event.id, category: event.category });
-    tell('Touched Down! Your footprint is lit. 🔥', 'success');
+    const hint = 'To see who else is here, turn on your location and touch down again.';
+    tell(`Touched Down! ${outcome === 'unlocated' ? hint : 'Your footprint is lit. 🔥'}`, 'success');
     if (isAwaited()) onLanded?.();
   };
 
