@@ -1,4 +1,6 @@
+import { shortDate } from '../../core/time/dates';
 import { localDay } from '../../core/time/time';
+import { monthName } from '../../discover/lineup/days';
 import { openConversation, openDoors } from '../../shell/doors';
 import { drawnApp } from './drawnApp';
 import { isInSight, missing, press, see, write } from './hand';
@@ -36,6 +38,25 @@ test('the Lineup lists what is asked for', async () => {
     ['Music', { today: ['Gala'] }],
     ['All', { today: ['Braai', 'Gala'] }],
   ]);
+});
+
+test('the Lineup lists the whole month once it is opened, and a closed search leads back to the day', async () => {
+  const [me] = await app.people('nomonth');
+  await post('Potjie');
+  const today = localDay();
+  await app.open(me);
+  await press('Lineup');
+  await see('Potjie, 23:59');
+  await missing(`Potjie, ${shortDate(today, { weekday: true })}`);
+  await press(`All of ${monthName(today).slice(0, 3)}`);
+  await see(`Potjie, ${shortDate(today, { weekday: true })}`);
+
+  await press('Search events');
+  await write('Search events', 'Zebra');
+  await see('No yolvs match “Zebra”');
+  await missing('Potjie, 23:59');
+  await press('Close search');
+  await see('Potjie, 23:59');
 });
 
 test.each([
