@@ -8,6 +8,7 @@ import { ProgressRow } from '../../ui/ProgressRow';
 import { Rail } from '../../ui/Rail';
 import { Skeleton } from '../../ui/Skeleton';
 import { Text } from '../../ui/Text';
+import { useLargeText } from '../../ui/useLargeText';
 
 const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : weeks >= 3 ? '🔥' : '📅');
 
@@ -17,6 +18,7 @@ const iconOf = (weeks: number) => (weeks >= 10 ? '⚡' : weeks >= 5 ? '👑' : w
  */
 export default function StreakBadges({ userId, turn }: OwnSection) {
   const roles = useRoles();
+  const isTextLarge = useLargeText();
   const { state, value: checkIns, reload } = useRead(userId, () => readCheckIns(userId), String(turn));
   if (!checkIns) {
     return state === 'error' ? (
@@ -60,7 +62,10 @@ export default function StreakBadges({ userId, turn }: OwnSection) {
           <Text variant="over">Badges earned</Text>
           <Rail isStill label="Badges earned" bleed={GUTTER}>
             {earned.map(({ id, icon, label, desc }) => (
-              <View key={id} style={[styles.badge, { backgroundColor: roles.fill }]}>
+              <View
+                key={id}
+                style={[styles.badge, isTextLarge && styles.wide, { backgroundColor: roles.fill }]}
+              >
                 <Text style={styles.badgeSign} aria-hidden>
                   {icon}
                 </Text>
@@ -103,6 +108,7 @@ const styles = StyleSheet.create({
     padding: ROW_GAP,
     borderRadius: RADIUS.input,
   },
+  wide: { width: 220 },
   light: { fontWeight: '500' },
   badgeSign: { fontSize: 28, lineHeight: 34 },
 });
