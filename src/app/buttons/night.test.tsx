@@ -107,7 +107,13 @@ test('the first Touch Down says who sees it; friends show before it, everybody a
     ['CHECKED IN > Keep it', {}, 'Star refilwe'],
     ['CHECKED IN > Take it back', { here: 0, mode: null }, 'Touch Down taken back'],
     ['CHECK IN', { here: 1, mode: 'public' }],
+    ['CHECKED IN > Take it back', { here: 0, mode: null }],
   ]);
+  // At an event with a place, a device without a position could be anywhere.
+  await app.backend.sql('update events set lat = -26.2, lon = 28 where id = $1', [event_id]);
+  await press('CHECK IN');
+  await see('Your Touch Down was made without your location');
+  await missing("View passer_by's profile");
 });
 
 test('lifts, polls and songs of others can be reported', async () => {

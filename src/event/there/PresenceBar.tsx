@@ -1,6 +1,7 @@
+import { useEffect, useState } from 'react';
 import { FlatList, Pressable, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import type { Present } from '../../data/events/night/presence';
+import { hasNoPosition, type Present } from '../../data/events/night/presence';
 import type { Event } from '../../data/records';
 import { useHere } from '../../device/place/here';
 import { useAuth } from '../../shell/session/useAuth';
@@ -104,12 +105,32 @@ export function PresenceBar({
             {(isOpen || isHere) && checkIn}
           </View>
           <People {...{ userId, people, isHere, ...rest }} />
+          {isHere && !!userId && people?.some(({ id }) => id === userId) && (
+            <NoPositionNote eventId={event.id} userId={userId} />
+          )}
           {!isHere && isOpen && !!people?.length && people.length < count && (
             <Text variant="caption">These are your friends. Touch down to see everybody.</Text>
           )}
         </View>
       )}
     </View>
+  );
+}
+
+/** Without a position anybody could read from home who is here. */
+function NoPositionNote({ eventId, userId }: { eventId: string; userId: string }) {
+  const [isShown, setShown] = useState(false);
+  useEffect(() => {
+    let isGone = false;
+    void hasNoPosition(eventId, userId).then((isMissing) => !isGone && setShown(isMissing === true));
+    return () => {
+      isGone = true;
+    };
+  }, [eventId, userId]);
+  return (
+    isShown && (
+      <Text variant="caption">Your Touch Down was made without your location, so you see friends only.</Text>
+    )
   );
 }
 

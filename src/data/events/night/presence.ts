@@ -1,5 +1,6 @@
 import { backendClient } from '../../../core/backend/backendClient';
 import { callRead, callWrite } from '../../../core/backend/requests';
+import { hasRow } from '../../kit/hasRow';
 
 /** Somebody who is at an event, as the viewer may know them. */
 export interface Present {
@@ -44,6 +45,10 @@ export async function readPresence(eventId: string): Promise<Present[] | undefin
     interests: interests ?? [],
   }));
 }
+
+/** Whether the user's Touch Down has no position: then only friends are listed. Undefined when that could not be read. */
+export const hasNoPosition = (event_id: string, user_id: string) =>
+  hasRow('hasNoPosition', 'live_checkins', { event_id, user_id, is_located: false });
 
 /** At an event, or on the path map. Given twice it stays one star. */
 export const giveStar = (from: string, to: string, eventId?: string) =>
