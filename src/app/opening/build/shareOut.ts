@@ -13,6 +13,24 @@ const HASH = /[\da-f]{32,}(?=\.js$)/;
 /** So much of the shared code belongs to few screens: it is not worth a copy in each of them. */
 const LARGE = 300_000;
 
+/**
+ * Small files that the feed loads one after the other, right after its first card and then for members: each group becomes
+ * one file. In a single one the strips would wait for all the rest.
+ */
+const GROUPS = [
+  [
+    'AfterStart',
+    'NewSafetyAlert',
+    'SafetyLine',
+    'TonightAlert',
+    'HiddenByAge',
+    'explainLocation',
+    'FirstNudge',
+    'TrendingStrip',
+  ],
+  ['Stories', 'CrewNow', 'CrewMoves', 'SuggestedFollows', 'Birthdays', 'CheckInNudge', 'BirthdayLeadUp'],
+];
+
 interface Module {
   id: string;
   text: string;
@@ -84,12 +102,35 @@ export function shareOut(folder: string, app: string, shared: string) {
     files.set(name, `${files.get(name)}\n${joined([...modules].filter((one) => copied.has(one)))}`);
   files.set(shared, joined([...known.values()].filter((one) => !copied.has(one))));
 
+  // A part whose module is in a group comes with the first such group.
+  const groupOf = new Map<string, string>();
+  const contents = new Map<string, string>();
+  for (const names of GROUPS) {
+    const members = names.map((name) => later.find((file) => file.startsWith(`${name}-`)));
+    if (members.includes(undefined)) throw new Error(`No file for one of ${names.join(', ')}`);
+    const modules = new Map(
+      members.flatMap((name) => modulesOf(files.get(name!)!)).map((module) => [module.id, module]),
+    );
+    const inGroup = [...parts.keys()].filter((name) => modules.has(parts.get(name)!) && !groupOf.has(name));
+    const [first, ...others] = [...(members as string[]), ...inGroup];
+    files.set(first, joined(modules.values()));
+    contents.set(first, members.join());
+    for (const name of others) {
+      groupOf.set(name, first);
+      files.delete(name);
+    }
+  }
+
   // A browser keeps what it has once fetched under a name: other content, another name.
   const version = md5(all);
   const renamed = (text: string) =>
-    text.replace(FILE, (name) =>
-      files.has(name) ? name.replace(HASH, md5(name + version).slice(0, 8)) : name,
-    );
+    text.replace(FILE, (found) => {
+      const name = groupOf.get(found) ?? found;
+      return files.has(name)
+        ? name.replace(HASH, md5((contents.get(name) ?? name) + version).slice(0, 8))
+        : name;
+    });
+  for (const name of groupOf.keys()) rmSync(join(folder, name), { force: true });
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });
     writeFileSync(join(folder, renamed(name)), renamed(text));
