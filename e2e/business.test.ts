@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { until } from '../src/core/backend/testing';
 import { addDays, localDay } from '../src/core/time/time';
-import { DESKTOP, journey, reload } from './journey';
+import { blockPerson, DESKTOP, journey, reload } from './journey';
 
 const app = journey();
 const button = (page: Page, name: string | RegExp) => page.getByRole('button', { name, exact: true });
@@ -36,11 +36,7 @@ test("an owner's offer stands on somebody else's event page within minutes, and 
   await stand('published');
   await button(guest, /^Plan ahead/).click();
   await guest.getByText('@nomsa').first().waitFor();
-  await button(guest, /^Block/).click();
-  await guest
-    .getByRole('dialog', { name: /^Block/ })
-    .getByRole('button', { name: /^Block/ })
-    .click();
+  await blockPerson(guest);
   await button(guest, 'Report Yolv').waitFor();
   await offers.waitFor({ state: 'detached' });
 

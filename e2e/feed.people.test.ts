@@ -18,6 +18,7 @@ test('somebody whose friends are out knows it before the fifth card, and stands 
     ),
   );
   await backend.insert('follows', { follower_id: me.id, following_id: naledi.id });
+  await backend.insert('follows', { follower_id: naledi.id, following_id: me.id });
   await backend.insert('live_checkins', { event_id: events[5], user_id: naledi.id });
   const page = await app.open({ as: me });
   const out = page.getByRole('button', { name: 'naledi, at Hall 6, Durban' });

@@ -28,6 +28,7 @@ test.each([
   await tapped.click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
+  await page.getByRole('button', { name: 'Forgot password?' }).waitFor();
   await sheet.getByLabel('Email', { exact: true }).fill('thandi@zuzez.example');
   await sheet.getByLabel('Password', { exact: true }).fill('city-lights-24');
   const top = async () => Math.round((await tapped.boundingBox())?.y ?? -1);

@@ -204,7 +204,6 @@ export async function signOut(page: Page) {
 
 type Row = Record<string, unknown>;
 
-/** A control's name, the stored values that it changes, and the words that come into sight. */
 /** Blocks the user whose profile is open. */
 export async function blockPerson(page: Page, profile: Page | Locator = page) {
   await profile.getByRole('button', { name: 'More', exact: true }).click();
@@ -212,6 +211,7 @@ export async function blockPerson(page: Page, profile: Page | Locator = page) {
   await page.getByRole('dialog', { name: 'Block user' }).getByRole('button', { name: 'Block' }).click();
 }
 
+/** A control's name, the stored values that it changes, and the words that come into sight. */
 export type Press = [name: string | RegExp, changes: Row, says?: string | RegExp];
 
 const ROLES = ['button', 'radio', 'checkbox', 'switch', 'tab', 'menuitem'] as const;
