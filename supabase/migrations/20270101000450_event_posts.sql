@@ -302,6 +302,22 @@ begin
 end $$;
 create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
+-- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `takesMoments`.
+create function app.refuse_odd_moment() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  event public.events;
+begin
+  select * into event from public.events e where e.id = new.event_id;
+  if (event.event_date + coalesce(app.clock(event.event_time), '00:00')) at time zone 'Africa/Johannesburg' > now() + interval '2 hours' then
+    raise exception 'permission denied: this event has not begun' using errcode = '42501';
+  elsif app.event_end(event) < now() - interval '1 day' then
+    raise exception 'permission denied: this event is over' using errcode = '42501';
+  end if;
+  return new;
+end $$;
+create trigger c_hours before insert on event_moments for each row when (app.is_client()) execute function app.refuse_odd_moment();
+
 -- Counts the echoes that others can read.
 create function app.count_echo() returns trigger
 language plpgsql security definer set search_path = '' as $$

@@ -381,10 +381,8 @@ test('a stranger’s picture stands before everybody in Explore once somebody ol
   const open = await post(regular);
   await done(regular.client.from('events').update({ welcomes_newcomers: true }).eq('id', open.id));
   await take(stranger, open.id, 'welcome');
-  await stranger.client
-    .from('event_moments')
-    .insert({ event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') })
-    .throwOnError();
+  const moment = { event_id: party.id, user_id: stranger.id, media_url: stranger.file('now.jpg') };
+  await backend.insert('event_moments', moment);
   await stranger.client
     .from('reels')
     .insert({

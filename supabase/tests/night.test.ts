@@ -105,6 +105,27 @@ test('who may not answer the event neither asks, votes, sings along nor drives t
       expect([name, (await call).error?.code]).toEqual([name, '42501']);
 });
 
+test('moments are taken from two hours before an event until a day after its end', async () => {
+  const guest = await backend.person('early_and_late');
+  const hour = 3600_000;
+  const post = async (startsIn: number, endsIn: number) => {
+    const at = (hours: number) => new Date(Date.now() + (hours + 2) * hour).toISOString();
+    const event_id = await backend.insert('events', {
+      ...{ author_id: host.id, title: 'Gig' },
+      ...{ event_date: at(startsIn).slice(0, 10), event_time: at(startsIn).slice(11, 16) },
+      ...{ end_date: at(endsIn).slice(0, 10), end_time: at(endsIn).slice(11, 16) },
+    });
+    const moment = { event_id, user_id: guest.id, media_url: guest.file(`${startsIn}.jpg`) };
+    return (await guest.client.from('event_moments').insert(moment)).error?.message;
+  };
+  expect([await post(3, 6), await post(1, 6), await post(-27, -23), await post(-29, -25)]).toEqual([
+    'permission denied: this event has not begun',
+    undefined,
+    undefined,
+    'permission denied: this event is over',
+  ]);
+});
+
 test.each([`status = 'cancelled'`, 'deleted_at = now()'])(
   'an event with %s takes nothing new',
   async (change) => {

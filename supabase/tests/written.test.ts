@@ -446,8 +446,10 @@ test('live changes carry no author', async () => {
 
 test('after "Disappear now" nobody else reads what was written at a running event, until its author is back', async () => {
   const goer = await backend.person('goer');
-  const [tonight, lastWeek] = [await party(), await party(-170)];
+  const [tonight, lastWeek] = [await party(), await party()];
   for (const night of [tonight, lastWeek]) await write(night, goer, 'here');
+  const moveBack = 'update events set event_date = event_date - 7, end_date = end_date - 7 where id = $1';
+  await backend.sql(moveBack, [lastWeek.id]);
   const { event_carpools: _, ...open } = words(tonight, goer, ''); // lifts are listed alone
   const readable = async (client: Client, at: Party) => {
     const tables = await Promise.all(
