@@ -80,7 +80,7 @@ interface Around {
   distance?: string;
   /** The price stands elsewhere on the page. */
   isPriceSaid?: boolean;
-  /** After the event, only its team sees the organiser's phone number and email address. */
+  /** After the event. The backend removes phone number and email address from its row some minutes later. */
   hidesContact?: boolean;
 }
 

@@ -210,6 +210,8 @@ begin
     'id', gen_random_uuid(), 'status', 'published', 'deleted_at', null, 'next_occurrence', day,
     'first_date', coalesce(last.first_date, app.regular_day(last)), 'regular_day', null,
     'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = last.id),
+    'contact_phone', coalesce(last.contact_phone, (select c.contact_phone from app.past_contacts c where c.event_id = last.id)),
+    'contact_email', coalesce(last.contact_email, (select c.contact_email from app.past_contacts c where c.event_id = last.id)),
     'rsvp_tiers', (
       select jsonb_agg(t order by place) from jsonb_array_elements(
         case jsonb_typeof(last.rsvp_tiers) when 'array' then last.rsvp_tiers end) with ordinality listed (t, place)

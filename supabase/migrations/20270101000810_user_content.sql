@@ -98,7 +98,9 @@ create function app.event_text(p_event public.events) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
   main constant text := concat_ws(chr(10), p_event.title, p_event.venue_name, p_event.address, p_event.city, p_event.description,
-    p_event.ticket_url, p_event.host_name, p_event.organizer_name, p_event.contact_phone, p_event.contact_email,
+    p_event.ticket_url, p_event.host_name, p_event.organizer_name,
+    coalesce(p_event.contact_phone, (select c.contact_phone from app.past_contacts c where c.event_id = p_event.id)),
+    coalesce(p_event.contact_email, (select c.contact_email from app.past_contacts c where c.event_id = p_event.id)),
     app.texts_at(p_event.rsvp_tiers, '$[*].name'), app.texts_at(p_event.rsvp_tiers, '$[*].description'),
     app.texts_at(p_event.schedule, '$[*].*'), app.texts_at(p_event.tags, '$[*]'), app.price_words(p_event.price));
 begin

@@ -1,7 +1,50 @@
 -- Personal data: how long it is stored, and a copy of everything about a person.
 set search_path = public, extensions;
 
+-- Phone numbers and email addresses of events that are over. Only server code can read them.
+create table app.past_contacts (
+  event_id uuid primary key references events on delete cascade,
+  author_id uuid not null references profiles on delete cascade,
+  contact_phone text,
+  contact_email text
+);
+create index on app.past_contacts (author_id);
+create index on events (ends_on) where num_nonnulls(contact_phone, contact_email) > 0;
+
+-- Triggers
+
+-- An event that moves to a new date gets its contact data back.
+create function app.return_contacts() returns trigger
+language plpgsql security definer set search_path = '' as $$
+declare
+  stored app.past_contacts;
+begin
+  if app.event_end(new) > now() is not false then
+    delete from app.past_contacts c where c.event_id = new.id returning * into stored;
+    new.contact_phone := coalesce(new.contact_phone, stored.contact_phone);
+    new.contact_email := coalesce(new.contact_email, stored.contact_email);
+  end if;
+  return new;
+end $$;
+create trigger f_contacts before update of event_date, event_time, end_date, end_time on events for each row
+when ((old.event_date, old.event_time, old.end_date, old.end_time) is distinct from (new.event_date, new.event_time, new.end_date, new.end_time))
+execute function app.return_contacts();
+
 -- Functions
+
+-- Runs regularly: hides the contact data of events that are over.
+create function app.hide_past_contacts() returns void
+language sql volatile security definer set search_path = '' as $$
+  with past as materialized (
+    select e.id, e.author_id, e.contact_phone, e.contact_email from public.events e
+    where num_nonnulls(e.contact_phone, e.contact_email) > 0 and e.ends_on <= app.today() and app.event_end(e) < now()
+    order by e.ends_on limit 500 for no key update skip locked),
+  stored as (
+    insert into app.past_contacts as c select * from past
+    on conflict (event_id) do update set contact_phone = coalesce(excluded.contact_phone, c.contact_phone),
+      contact_email = coalesce(excluded.contact_email, c.contact_email))
+  update public.events e set contact_phone = null, contact_email = null from past where e.id = past.id
+$$;
 
 -- Runs daily. Reels and events that their authors deleted 30 days ago lose their private texts and position, unless a report is open or a
 -- moderator removed them. Logs end after a year.
@@ -21,6 +64,8 @@ begin
       and num_nonnulls(d.description, d.address, d.contact_phone, d.contact_email, d.lat, d.lon) > 0
       and not app.is_needed_by_moderators('event', d.id)
     limit 1000 for update skip locked);
+  delete from app.past_contacts c using public.events e
+  where e.id = c.event_id and e.deleted_at < now() - interval '30 days' and not app.is_needed_by_moderators('event', e.id);
   delete from public.analytics_events a where a.created_at < now() - interval '12 months';
   delete from public.client_errors c where c.created_at < now() - interval '12 months';
   delete from public.security_logs l where l.created_at < now() - interval '12 months';

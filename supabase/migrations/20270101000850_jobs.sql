@@ -40,6 +40,7 @@ begin
   end if;
 
   perform app.post_next_nights();
+  perform app.hide_past_contacts();
   perform app.count_new_careers();
 
   -- Send due reminders. Those for cancelled events, or more than a day late, are closed silently.

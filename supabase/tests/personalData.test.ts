@@ -159,3 +159,35 @@ test('content that moderators removed stays for 90 days, for admins only, and ou
   await clean();
   expect(await files()).toEqual([]);
 });
+
+test('nobody reads the phone number and email address of an event that is over, and a new date brings them back', async () => {
+  const [host, guest] = [await backend.person('hosted_once'), await backend.person('asks_later')];
+  const contact = { contact_phone: '0825550123', contact_email: 'host@example.com' };
+  const hidden = { contact_phone: null, contact_email: null };
+  const day = (days: number) => daysAgo(-days).toISOString().slice(0, 10);
+  const post = (event_date: string, more = {}) =>
+    backend.insert('events', { author_id: host.id, title: 'Braai', event_date, ...contact, ...more });
+  const past = await post(day(-3));
+  const coming = await post(day(3));
+  const weekly = await post(day(-3), { is_recurring: true, recurrence_type: 'weekly' });
+  await backend.runJobs();
+  const read = async (id: string, { client }: Pick<Person, 'client'> = guest) =>
+    (await client.from('events').select('contact_phone, contact_email').eq('id', id).single().throwOnError())
+      .data;
+  for (const reader of [guest, { client: backend.guest() }])
+    expect(await Promise.all([past, coming, weekly].map((id) => read(id, reader)))).toEqual([
+      hidden,
+      contact,
+      hidden,
+    ]);
+  expect((await guest.client.schema('app').from('past_contacts').select('*')).error).not.toBeNull();
+  const [next] = await backend.sql('select next_event_id as id from events where id = $1', [weekly]);
+  expect(await read(next.id)).toEqual(contact);
+
+  const move = (p_payload: object) =>
+    host.client.rpc('update_event', { p_event_id: past, p_payload }).throwOnError();
+  await move({ title: 'Braai and songs' });
+  expect(await read(past)).toEqual(hidden);
+  await move({ event_date: day(5), contact_phone: '0825559999' });
+  expect(await read(past)).toEqual({ ...contact, contact_phone: '0825559999' });
+});

@@ -12,7 +12,7 @@ import type { OfPage } from '../useEventPage';
 import { MetaChip } from './MetaChip';
 import { listsPrices } from './TicketOptions';
 
-function useFacts({ event, canAnswer, isClosed, isOver, rights, standing }: OfPage['page']) {
+function useFacts({ event, canAnswer, isClosed, isOver, standing }: OfPage['page']) {
   const { width } = useWindowDimensions();
   const money = useCurrency().format;
   const today = useToday();
@@ -24,8 +24,7 @@ function useFacts({ event, canAnswer, isClosed, isOver, rights, standing }: OfPa
     (isClosed && standing.answer !== 'going') ||
     listsPrices(event) ||
     !!event.rsvp_tiers?.length;
-  const hidesContact = isOver && !rights.isOrganiser;
-  return eventFacts(event, { money, today, distance, isPriceSaid, hidesContact });
+  return eventFacts(event, { money, today, distance, isPriceSaid, hidesContact: isOver });
 }
 
 /** For how much, for whom, and what to expect there: one line that scrolls sideways. */
