@@ -120,7 +120,7 @@ const privacyManifests = {
   NSPrivacyCollectedDataTypes: [
     ...collected('AppFunctionality', [
       ...['Name', 'EmailAddress', 'PhoneNumber', 'PhysicalAddress', 'UserID', 'DeviceID'],
-      ...['PreciseLocation', 'CoarseLocation', 'SensitiveInfo', 'OtherUserContactInfo'],
+      ...['PreciseLocation', 'CoarseLocation', 'SensitiveInfo', 'Contacts'],
       ...['PhotosorVideos', 'EmailsOrTextMessages', 'OtherUserContent', 'PurchaseHistory'],
       ...['CrashData', 'OtherDiagnosticData'],
       // Needs such as step-free access, under "Communities & needs".
