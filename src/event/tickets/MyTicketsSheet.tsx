@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import { useToday } from '../../core/hooks/useMinute';
+import { useMinute, useToday } from '../../core/hooks/useMinute';
 import { type Ticket as Held, KeptTickets } from '../../data/events/door/keptTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
+import { isDoorShut } from '../../data/events/eventHours';
 import { ownAnswers } from '../../data/events/ownAnswers';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
@@ -28,7 +29,9 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
   const [opened, setOpened] = useState<readonly string[]>([]);
   const today = useToday();
-  const isToday = (event: Event) => (event.event_date ?? today) <= today;
+  const now = useMinute();
+  /** Also last night's while it goes on. */
+  const isToday = (event: Event) => (event.event_date ?? today) <= today && !isDoorShut(event, now);
   /** Today's tickets, or else the next one. */
   const isOpen = (event: Event, index: number) =>
     isToday(event) || (index === 0 && Array.isArray(tickets) && !tickets.some((held) => isToday(held.event)));
