@@ -14,11 +14,13 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useLargeText } from '../../ui/useLargeText';
 import type { OfPage } from '../useEventPage';
 
 /** Who invites, and the ways to them. */
 export function OrganiserRow({ page }: OfPage) {
   const roles = useRoles();
+  const isLarge = useLargeText();
   const { event, userId, rights, standing } = page;
   const host = event.profiles;
   const name = host?.username;
@@ -51,7 +53,7 @@ export function OrganiserRow({ page }: OfPage) {
         disabled={!event.author_id || isUnmet}
         onPress={open}
         scaleTo={0.98}
-        style={styles.host}
+        style={[styles.host, isLarge && styles.close]}
       >
         <View>
           <Avatar name={name} url={host?.avatar_url} size={36} />
@@ -116,6 +118,7 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     borderRadius: 14,
   },
+  close: { gap: 6 },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
   // Large text puts the score below the name.
   text: {
