@@ -216,7 +216,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flexShrink: 0 },
-  apart: { marginRight: 6 },
+  apart: { marginRight: 10 },
   dot: { position: 'absolute', top: 0, right: -8, width: 7, height: 7, borderRadius: 4 },
   away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },

@@ -47,13 +47,13 @@ export function OrganiserRow({ page }: OfPage) {
   const person = host && ({ ...host, id: event.author_id } as Person);
   const canWrite = !!userId && !rights.isOrganiser && !!person;
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, isLarge && styles.close]}>
       <PressableScale
         accessibilityLabel={`View ${who}'s profile`}
         disabled={!event.author_id || isUnmet}
         onPress={open}
         scaleTo={0.98}
-        style={[styles.host, isLarge && styles.close]}
+        style={styles.host}
       >
         <View>
           <Avatar name={name} url={host?.avatar_url} size={36} />
@@ -118,7 +118,7 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     borderRadius: 14,
   },
-  close: { gap: 6 },
+  close: { columnGap: SPACING.xs },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
   // Large text puts the score below the name.
   text: {

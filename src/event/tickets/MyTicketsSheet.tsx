@@ -98,15 +98,17 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
         ) : (
           tickets.map(({ rsvp, event }, index) =>
             isOpen(event, index) || opened.includes(rsvp.id) ? (
-              <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
-                <Button
-                  kind="soft"
-                  icon="share-2"
-                  label="Share Ticket"
-                  onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
-                  style={styles.share}
-                />
-              </Ticket>
+              <View key={rsvp.id} style={styles.whole}>
+                <Ticket rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
+                  <Button
+                    kind="soft"
+                    icon="share-2"
+                    label="Share Ticket"
+                    onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
+                    style={styles.share}
+                  />
+                </Ticket>
+              </View>
             ) : (
               <TicketRow
                 key={rsvp.id}
@@ -123,7 +125,8 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: GUTTER, paddingTop: SPACING.sm },
+  list: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  whole: { marginBottom: SPACING.sm },
   share: { margin: GUTTER, marginTop: 0 },
   waiting: { marginHorizontal: -GUTTER },
 });
