@@ -104,7 +104,7 @@ export function Hero({ page, width, height, isBeside, bar }: HeroProps) {
           bottomStart={category}
         />
       )}
-      <View style={[styles.foot, { bottom: end + FOOT_GAP }, !!bar && styles.away]}>
+      <View style={[styles.foot, { bottom: end + FOOT_GAP }, isFree && styles.below, !!bar && styles.away]}>
         <View
           style={styles.rows}
           onLayout={({ nativeEvent: { layout } }) => {
@@ -157,6 +157,8 @@ const styles = StyleSheet.create({
   button: { width: HERO_BUTTON, height: HERO_BUTTON },
   start: { position: 'absolute', left: 10 },
   foot: { position: 'absolute', left: GUTTER, right: GUTTER, pointerEvents: 'box-none' },
+  // Apart from the poster, and as wide.
+  below: { left: 0, right: 0, bottom: FOOT },
   rows: { gap: SPACING.sm },
   away: { display: 'none' },
   corners: {

@@ -21,8 +21,6 @@ export interface Fact {
   address?: string | null;
   /** What a tap has a map look for. */
   find?: string;
-  /** Said by the organiser: drawn with a border in its colour. */
-  isTag?: boolean;
 }
 
 const OTHER_POWER = { label: 'Power', icon: 'zap', color: SIGNAL.success };
@@ -97,9 +95,7 @@ export function eventFacts(
     (Object.hasOwn(POWER_BACKUP_LABELS, power_backup) ? POWER_BACKUP_LABELS[power_backup] : OTHER_POWER);
   const tags = (event.tags ?? []).flatMap((key) => {
     const tag = Object.hasOwn(EVENT_TAG_MAP, key) && EVENT_TAG_MAP[key];
-    return tag
-      ? [{ key: `tag ${key}`, label: `${tag.emoji} ${tag.label}`, color: tag.color, isTag: true }]
-      : [];
+    return tag ? [{ key: `tag ${key}`, label: `${tag.emoji} ${tag.label}`, color: tag.color }] : [];
   });
   const known = (group: Fact[]) => group.filter(({ label }) => label);
   return {
@@ -124,7 +120,6 @@ export function eventFacts(
         key: 'category',
         label: poster_mode && category ? getEventCategoryLabel(event) : '',
         color: event.category_color || getCategoryColor(category),
-        isTag: true,
       },
       { key: 'power', ...(power || { label: '' }) },
       ...tags,

@@ -92,7 +92,9 @@ export function FeedBar({
               </View>
             )
           )}
-          <View style={[styles.words, (isTyping || space.width < NARROW) && styles.away]}>
+          <View
+            style={[styles.words, wide && styles.apart, (isTyping || space.width < NARROW) && styles.away]}
+          >
             <Text color="primaryInk" maxFontSizeMultiplier={1.1} style={styles.wordmark}>
               ZUZEZ
             </Text>
@@ -214,6 +216,7 @@ const styles = StyleSheet.create({
     justifyContent: 'center',
   },
   words: { flexShrink: 0 },
+  apart: { marginRight: 10 },
   dot: { position: 'absolute', top: 0, right: -8, width: 7, height: 7, borderRadius: 4 },
   away: { display: 'none' },
   wordmark: { fontSize: 16, lineHeight: 18, fontWeight: '900', letterSpacing: 1 },

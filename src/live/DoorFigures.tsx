@@ -81,7 +81,7 @@ export default function DoorFigures({ event, userId, capacity }: Props) {
 }
 
 const styles = StyleSheet.create({
-  panel: { gap: SPACING.xs },
+  panel: { gap: SPACING.xs, paddingTop: 6 },
   figures: { minHeight: 54, flexDirection: 'row', gap: GUTTER, alignItems: 'flex-start' },
   inside: { flexShrink: 1, maxWidth: 110 },
   feel: { marginLeft: 'auto', alignItems: 'flex-end', gap: SPACING.xs },

@@ -63,9 +63,10 @@ export function Tabs<K extends string>({ items, value, onChange, label, style }:
         );
       })}
       {slide.visible && (
-        <MotionView style={[styles.under, { width: slide.field }, slide.style]} pointerEvents="none">
-          <View style={[styles.bar, { backgroundColor: roles.primaryInk }]} />
-        </MotionView>
+        <MotionView
+          style={[styles.under, { width: slide.field, backgroundColor: roles.primaryInk }, slide.style]}
+          pointerEvents="none"
+        />
       )}
     </View>
   );
@@ -85,6 +86,5 @@ const styles = StyleSheet.create({
   },
   text: { fontSize: 14, lineHeight: 18, fontWeight: '800', flexShrink: 1 },
   tight: { fontSize: 13, letterSpacing: -0.2 },
-  under: { position: 'absolute', left: 0, bottom: -1, alignItems: 'center' },
-  bar: { width: '55%', height: 3, borderRadius: 2 },
+  under: { position: 'absolute', left: 0, bottom: -1, height: 3, borderRadius: 2 },
 });

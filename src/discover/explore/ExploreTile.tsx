@@ -59,6 +59,7 @@ function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; ris
   const start = startsInLabel(event, now) ?? (day ? { text: day } : null);
   const color = event.category_color || getCategoryColor(event.category);
   const risen = roles.ink(SIGNAL.success);
+  const hasPercent = rising > 0 && rising <= MAX_PERCENT;
   return (
     <>
       <View style={styles.labels}>
@@ -77,12 +78,10 @@ function Facts({ event, isHot, rising }: { event: CardEvent; isHot: boolean; ris
         <Text variant="caption" numberOfLines={1} style={styles.city}>
           {cityOf(event)}
         </Text>
-        <Icon name={rising > 0 ? 'trending-up' : 'zap'} size={13} color={rising > 0 ? risen : roles.muted} />
-        {!(rising > MAX_PERCENT) && (
-          <Text variant="small" color={rising > 0 ? risen : 'muted'} style={styles.count}>
-            {rising > 0 ? `+${rising}%` : grouped(vibing(event))}
-          </Text>
-        )}
+        <Icon name={hasPercent ? 'trending-up' : 'zap'} size={13} color={hasPercent ? risen : 'muted'} />
+        <Text variant="small" color={hasPercent ? risen : 'muted'} style={styles.count}>
+          {hasPercent ? `+${rising}%` : grouped(vibing(event))}
+        </Text>
       </View>
     </>
   );

@@ -78,15 +78,17 @@ export function HeroCard({ event: listed, width, height }: Props) {
         <Text variant="cardTitle" color="#ffffff" numberOfLines={2}>
           {title}
         </Text>
-        <View style={styles.fact}>
+        <View style={[styles.fact, styles.wraps]}>
           {!!event.event_date && <Icon name="calendar" size={14} color="#ffffff" />}
           <Text variant="label" color="#ffffff" numberOfLines={1} style={styles.day}>
             {shortDate(event.event_date)}
           </Text>
-          <Icon name="zap" size={14} color={ink} />
-          <Text variant="label" color={ink}>
-            {grouped(vibing(event))}
-          </Text>
+          <View style={styles.fact}>
+            <Icon name="zap" size={14} color={ink} />
+            <Text variant="label" color={ink}>
+              {grouped(vibing(event))}
+            </Text>
+          </View>
         </View>
         {!!place && (
           <View style={styles.fact}>
@@ -131,5 +133,7 @@ const styles = StyleSheet.create({
   besidePoster: { marginLeft: POSTER_WIDTH },
   space: { flex: 1 },
   fact: { flexDirection: 'row', alignItems: 'center', gap: 6 },
-  day: { flex: 1, minWidth: 0 },
+  // Large text puts the count below the date.
+  wraps: { flexWrap: 'wrap' },
+  day: { flexGrow: 1 },
 });

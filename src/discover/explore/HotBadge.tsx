@@ -1,5 +1,5 @@
 import { StyleSheet } from 'react-native';
-import { RADIUS, useRoles } from '../../theme';
+import { useRoles } from '../../theme';
 import { animated } from '../../ui/motion/animated';
 import { swinging } from '../../ui/motion/loop';
 import { MotionView } from '../../ui/motion/MotionView';
@@ -34,6 +34,6 @@ const styles = StyleSheet.create({
     minHeight: 20,
     justifyContent: 'center',
     paddingHorizontal: 6,
-    borderRadius: RADIUS.badge,
+    borderRadius: 6,
   },
 });

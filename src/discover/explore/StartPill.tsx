@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { RADIUS, useRoles } from '../../theme';
+import { useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import type { StartLabel } from './startsIn';
@@ -26,7 +26,7 @@ const styles = StyleSheet.create({
     alignItems: 'center',
     gap: 4,
     paddingHorizontal: 6,
-    borderRadius: RADIUS.badge,
+    borderRadius: 6,
   },
   dot: { width: 6, height: 6, borderRadius: 3, backgroundColor: '#ffffff' },
   text: { fontWeight: '800' },

@@ -8,9 +8,10 @@ import { Icon } from '../../ui/Icon';
 import { Text } from '../../ui/Text';
 import { buildEventRecap, type RecapTone } from './eventRecap';
 
-const TONES: Record<RecapTone, { color: string; icon: string }> = {
+/** A solid night has the theme's own colour. */
+const TONES: Record<RecapTone, { color?: string; icon: string }> = {
   real: { color: SIGNAL.success, icon: 'check-circle' },
-  solid: { color: '#00f2ff', icon: 'users' },
+  solid: { icon: 'users' },
   soft: { color: SIGNAL.warning, icon: 'trending-down' },
   none: { color: '#9ca3af', icon: 'moon' },
 };
@@ -30,7 +31,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
   // What the event itself knows leaves out whoever was let in at the door alone: a full night would read as a flop.
   if (state === 'error' || door.state === 'error' || (!showed && !rsvpd)) return null;
   const isReading = state === 'loading' || door.state === 'loading';
-  const { color, icon } = TONES[tone];
+  const { color = roles.primary, icon } = TONES[tone];
   const ink = verdict ? roles.ink(color) : roles.text;
   const third = noShows
     ? { value: String(noShows), label: 'Not checked in' }

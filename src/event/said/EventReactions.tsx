@@ -1,5 +1,5 @@
 import { memo, useState } from 'react';
-import { StyleSheet, View } from 'react-native';
+import { ScrollView, StyleSheet, View } from 'react-native';
 import { useSteady } from '../../core/hooks/useSteady';
 import { tell } from '../../core/tell';
 import { shortCount } from '../../core/text/shortCount';
@@ -9,7 +9,7 @@ import { eventStore } from '../../eventkit/eventStore';
 import { readOwnMarks } from '../../eventkit/reads';
 import { useEventNews } from '../../eventkit/useEventNews';
 import type { EventSection } from '../../shell/slots';
-import { SPACING, useRoles } from '../../theme';
+import { GUTTER, SPACING, useRoles } from '../../theme';
 import { ReactionFX } from '../../ui/effects/ReactionFX';
 import { animated } from '../../ui/motion/animated';
 import { swinging } from '../../ui/motion/loop';
@@ -24,10 +24,12 @@ const OFFERED = EVENT_REACTION_KEYS.flatMap(
   (key) => REACTION_LIST.find((reaction) => reaction.key === key) ?? [],
 );
 
+const BOB = 5;
+
 /** Each out of step with its neighbour. */
 const BOBS = OFFERED.map((_, at) =>
   animated({
-    frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -5 }] } },
+    frames: { from: { transform: [{ translateY: 0 }] }, to: { transform: [{ translateY: -BOB }] } },
     animationDuration: 1400 + 90 * at,
     ...swinging,
   }),
@@ -58,7 +60,12 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
   return (
     <View role="group" aria-label="Reactions" aria-busy={isReading} style={styles.section}>
       <Text variant="over">Reactions</Text>
-      <View style={styles.pills}>
+      <ScrollView
+        horizontal
+        showsHorizontalScrollIndicator={false}
+        style={styles.strip}
+        contentContainerStyle={styles.pills}
+      >
         {OFFERED.map((reaction, at) => (
           <ReactionPill
             key={reaction.key}
@@ -70,7 +77,7 @@ export default function EventReactions({ event: { id }, userId }: EventSection) 
             onPress={react}
           />
         ))}
-      </View>
+      </ScrollView>
       <ReactionFX reactionKey={last.key} trigger={last.at} />
     </View>
   );
@@ -124,7 +131,9 @@ const ReactionPill = memo(({ reaction, at, total, isMine, isWaiting, onPress }: 
 
 const styles = StyleSheet.create({
   section: { gap: SPACING.sm },
-  pills: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
+  // To the screen's edge, with room for those that bob.
+  strip: { flexGrow: 0, marginHorizontal: -GUTTER, marginVertical: -BOB },
+  pills: { gap: SPACING.sm, paddingHorizontal: GUTTER, paddingVertical: BOB },
   pill: {
     minWidth: 44,
     minHeight: 44,

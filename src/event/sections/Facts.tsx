@@ -64,13 +64,13 @@ export function ClosedFacts({ page }: OfPage) {
   );
 }
 
-function FactChip({ fact: { key, address, find, isTag, ...chip } }: { fact: Fact }) {
+function FactChip({ fact: { key, address, find, ...chip } }: { fact: Fact }) {
   const open = find
     ? () => void findPlace(find)
     : address
       ? () => void SecurityService.safeOpenURL(address)
       : undefined;
-  return <MetaChip {...chip} outlined={isTag} pressable={open} />;
+  return <MetaChip {...chip} pressable={open} />;
 }
 
 const styles = StyleSheet.create({

@@ -1,4 +1,3 @@
-import { alpha } from '../../theme';
 import { Chip } from '../../ui/Chip';
 
 export type MetaChipProps = {
@@ -7,18 +6,7 @@ export type MetaChipProps = {
   color?: string;
   /** Opens something. */
   pressable?: () => void;
-  /** With a border in its colour. */
-  outlined?: boolean;
 };
 
 /** One fact of the event. */
-export function MetaChip({ pressable, outlined, color, ...chip }: MetaChipProps) {
-  return (
-    <Chip
-      {...chip}
-      color={color}
-      onPress={pressable}
-      style={outlined && color ? { borderWidth: 1, borderColor: alpha(color, 0.4) } : undefined}
-    />
-  );
-}
+export const MetaChip = ({ pressable, ...chip }: MetaChipProps) => <Chip {...chip} onPress={pressable} />;

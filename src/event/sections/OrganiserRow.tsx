@@ -14,11 +14,13 @@ import { Icon } from '../../ui/Icon';
 import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
+import { useLargeText } from '../../ui/useLargeText';
 import type { OfPage } from '../useEventPage';
 
 /** Who invites, and the ways to them. */
 export function OrganiserRow({ page }: OfPage) {
   const roles = useRoles();
+  const isLarge = useLargeText();
   const { event, userId, rights, standing } = page;
   const host = event.profiles;
   const name = host?.username;
@@ -45,7 +47,7 @@ export function OrganiserRow({ page }: OfPage) {
   const person = host && ({ ...host, id: event.author_id } as Person);
   const canWrite = !!userId && !rights.isOrganiser && !!person;
   return (
-    <View style={styles.row}>
+    <View style={[styles.row, isLarge && styles.close]}>
       <PressableScale
         accessibilityLabel={`View ${who}'s profile`}
         disabled={!event.author_id || isUnmet}
@@ -116,6 +118,7 @@ const styles = StyleSheet.create({
     gap: ROW_GAP,
     borderRadius: 14,
   },
+  close: { columnGap: SPACING.xs },
   tick: { position: 'absolute', top: -5, right: -6, borderRadius: 10, padding: 1 },
   // Large text puts the score below the name.
   text: {

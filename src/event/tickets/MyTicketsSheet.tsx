@@ -1,9 +1,10 @@
 import { useEffect, useEffectEvent, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useLatest } from '../../core/hooks/useLatest';
-import { useToday } from '../../core/hooks/useMinute';
+import { useMinute, useToday } from '../../core/hooks/useMinute';
 import { type Ticket as Held, KeptTickets } from '../../data/events/door/keptTickets';
 import { TicketManager } from '../../data/events/door/ticketManager';
+import { isDoorShut } from '../../data/events/eventHours';
 import { ownAnswers } from '../../data/events/ownAnswers';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
@@ -28,7 +29,9 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
   const [tickets, setTickets] = useState<Held[] | 'loading' | 'failed'>('loading');
   const [opened, setOpened] = useState<readonly string[]>([]);
   const today = useToday();
-  const isToday = (event: Event) => (event.event_date ?? today) <= today;
+  const now = useMinute();
+  /** Also last night's while it goes on. */
+  const isToday = (event: Event) => (event.event_date ?? today) <= today && !isDoorShut(event, now);
   /** Today's tickets, or else the next one. */
   const isOpen = (event: Event, index: number) =>
     isToday(event) || (index === 0 && Array.isArray(tickets) && !tickets.some((held) => isToday(held.event)));
@@ -95,15 +98,17 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
         ) : (
           tickets.map(({ rsvp, event }, index) =>
             isOpen(event, index) || opened.includes(rsvp.id) ? (
-              <Ticket key={rsvp.id} rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
-                <Button
-                  kind="soft"
-                  icon="share-2"
-                  label="Share Ticket"
-                  onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
-                  style={styles.share}
-                />
-              </Ticket>
+              <View key={rsvp.id} style={styles.whole}>
+                <Ticket rsvp={rsvp} event={event} onOpen={() => void openEventById(event.id)}>
+                  <Button
+                    kind="soft"
+                    icon="share-2"
+                    label="Share Ticket"
+                    onPress={() => void shareOrCopy(ticketShare(rsvp, event))}
+                    style={styles.share}
+                  />
+                </Ticket>
+              </View>
             ) : (
               <TicketRow
                 key={rsvp.id}
@@ -120,7 +125,8 @@ export default function MyTicketsSheet({ onClose }: DoorProps<'myTickets'>) {
 }
 
 const styles = StyleSheet.create({
-  list: { gap: GUTTER, paddingTop: SPACING.sm },
+  list: { gap: SPACING.sm, paddingTop: SPACING.sm },
+  whole: { marginBottom: SPACING.sm },
   share: { margin: GUTTER, marginTop: 0 },
   waiting: { marginHorizontal: -GUTTER },
 });

@@ -1,6 +1,8 @@
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
 import { shortDate } from '../../core/time/dates';
 import type { Ticket } from '../../data/events/door/keptTickets';
+import { isDoorShut } from '../../data/events/eventHours';
 import { useCurrency } from '../../device/useCurrency';
 import { EventThumb } from '../../eventkit/EventThumb';
 import { useEvent } from '../../eventkit/eventStore';
@@ -26,7 +28,8 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
   const title = event.title || 'Event';
   const when = [shortDate(event.event_date, { weekday: true }), event.event_time].filter(Boolean).join(' · ');
   const isOff = event.status === 'cancelled' || event.status === 'deleted';
-  const unpaid = !rsvp.performs && unpaidText(event, tierOf(event, rsvp.tier_id), money, 'short');
+  const isOver = isDoorShut(event, useMinute());
+  const unpaid = !isOver && !rsvp.performs && unpaidText(event, tierOf(event, rsvp.tier_id), money, 'short');
   return (
     <PressableScale
       accessibilityLabel={`Show ticket: ${title}, ${when}`}
@@ -44,9 +47,12 @@ export function TicketRow({ event: row, rsvp, onOpen }: TicketRowProps) {
           {when}
         </Text>
       </View>
-      {(isOff || !!unpaid) && (
-        <Text variant="small" color={roles.ink(isOff ? roles.danger : roles.warning)}>
-          {isOff ? 'Cancelled' : unpaid}
+      {(isOff || isOver || !!unpaid) && (
+        <Text
+          variant="small"
+          color={isOff ? roles.ink(roles.danger) : isOver ? 'muted' : roles.ink(roles.warning)}
+        >
+          {isOff ? 'Cancelled' : isOver ? 'Over' : unpaid}
         </Text>
       )}
       <Icon name="chevron-down" size={17} color="muted" />

@@ -78,9 +78,7 @@ export default function EventScheduleSection({ event, userId, rights }: EventSec
       icon="calendar"
       invitation=""
       isUsed
-      end={
-        !isClosed && <Button kind="smallOutline" icon="plus" label="Create Poll" onPress={() => ask(null)} />
-      }
+      end={!isClosed && <Button kind="ghost" icon="plus" label="Create Poll" onPress={() => ask(null)} />}
     >
       <View style={styles.content}>
         {days.map(({ day, date, slots }) => (

@@ -32,7 +32,7 @@ export default function EventPlaylistSection({ event, userId, rights }: EventSec
         </Text>
         {isAsking && (
           <Button
-            kind="smallOutline"
+            kind="ghost"
             icon="plus"
             label="Request a Song"
             onPress={() => (userId ? setSearching(true) : openSignIn('Sign in to request a song.'))}

@@ -103,5 +103,5 @@ export default function EventAdminPanel({ event, tab: initialTab, onClose }: Doo
 
 const styles = StyleSheet.create({
   error: { marginHorizontal: SPACING.lg },
-  tabs: { paddingHorizontal: SPACING.sm },
+  tabs: { marginHorizontal: SPACING.sm },
 });

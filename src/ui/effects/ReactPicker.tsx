@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react';
 import { ScrollView, StyleSheet } from 'react-native';
 import Animated, { useAnimatedStyle, useSharedValue, withSpring } from 'react-native-reanimated';
-import { GUTTER, spring, useRoles } from '../../theme';
+import { SPACING, spring, useRoles } from '../../theme';
 import { REACTION_LIST, type Reaction } from '../reactions';
 import { ReactionFX } from './ReactionFX';
 import { ReactionOrb } from './ReactionOrb';
@@ -47,7 +47,7 @@ function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerPro
     <Animated.View
       role="group"
       aria-label="Reactions"
-      style={[styles.bar, { backgroundColor: roles.surface, borderColor: roles.tintLine }, unfolded]}
+      style={[styles.bar, { backgroundColor: roles.surface, borderColor: roles.line }, unfolded]}
     >
       <ScrollView
         horizontal
@@ -73,6 +73,7 @@ function Bar({ onReact, userReaction, counts, idle = true }: Omit<ReactPickerPro
 }
 
 const styles = StyleSheet.create({
-  bar: { borderTopWidth: 1, borderBottomWidth: 1 },
-  row: { gap: 12, paddingHorizontal: GUTTER, paddingVertical: 12 },
+  bar: { borderTopWidth: 1 },
+  // All eight fit on the narrowest phone.
+  row: { flexGrow: 1, gap: 2, paddingHorizontal: SPACING.sm, paddingVertical: 8 },
 });

@@ -97,7 +97,7 @@ export function ReactionOrb({
   };
 
   return (
-    <Animated.View style={grown}>
+    <Animated.View style={[styles.place, grown]}>
       <Animated.View style={idle && !still && BOBS[index % 8]}>
         <Animated.View style={turned}>
           <PressableScale
@@ -107,7 +107,6 @@ export function ReactionOrb({
             onPress={press}
             style={[
               styles.orb,
-              { backgroundColor: roles.fill, borderColor: roles.line },
               isActive && {
                 backgroundColor: alpha(ring, 0.15),
                 borderColor: ring,
@@ -131,17 +130,17 @@ export function ReactionOrb({
 }
 
 const styles = StyleSheet.create({
+  place: { flex: 1, minWidth: 36 },
   orb: {
-    minWidth: 44,
     height: 44,
     borderRadius: 14,
     borderWidth: 1,
+    borderColor: 'transparent',
     flexDirection: 'row',
     alignItems: 'center',
     justifyContent: 'center',
     gap: 6,
-    paddingHorizontal: 12,
   },
-  sign: { fontSize: 18, lineHeight: 24 },
+  sign: { fontSize: 20, lineHeight: 24 },
   count: { fontWeight: '800' },
 });

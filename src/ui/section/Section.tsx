@@ -7,6 +7,7 @@ import { InlineError } from '../InlineError';
 import { ListRow } from '../ListRow';
 import type { LoadState } from '../ListStates';
 import { SectionHeader, type SectionHeaderProps } from '../SectionHeader';
+import { useLargeText } from '../useLargeText';
 import { PlaceContext } from './neighbours';
 
 export type SectionProps = {
@@ -61,6 +62,8 @@ export function Section({
   children,
 }: SectionProps) {
   const roles = useRoles();
+  /** A button at its end then goes below a long title. */
+  const wraps = useLargeText() && !!end && !fold;
   const place = use(PlaceContext);
   const [isOpened, setOpened] = useState(isAsked);
   const hasFailed = state === 'error' && !isUsed;
@@ -122,9 +125,9 @@ export function Section({
         ]
       }
     >
-      <View style={styles.head}>
+      <View style={[styles.head, wraps && styles.wrapped]}>
         {start}
-        <View style={styles.title}>
+        <View style={[styles.title, wraps && styles.whole]}>
           <SectionHeader title={title} count={count} action={action} style={styles.flat} />
         </View>
         {end}
@@ -153,5 +156,7 @@ const styles = StyleSheet.create({
   row: { minHeight: 60, paddingHorizontal: SPACING.lg, borderRadius: 0 },
   head: { flexDirection: 'row', alignItems: 'center', gap: SPACING.sm, marginBottom: SPACING.sm },
   title: { flex: 1, minWidth: 0 },
+  wrapped: { flexWrap: 'wrap' },
+  whole: { flexBasis: 'auto' },
   flat: { marginTop: 0 },
 });

@@ -5,7 +5,6 @@ import { awayText } from '../../../data/ranking/discoveryManager';
 import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
 import { GUTTER, SPACING } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
-import { Icon } from '../../../ui/Icon';
 import { PressableScale } from '../../../ui/PressableScale';
 import { Rail } from '../../../ui/Rail';
 import { Text } from '../../../ui/Text';
@@ -45,12 +44,9 @@ export function PeopleNear() {
             <Text variant="small" color="text" numberOfLines={1} style={styles.name}>
               @{person.username}
             </Text>
-            <View style={styles.line}>
-              <Icon name="map-pin" size={13} color="muted" />
-              <Text variant="small" numberOfLines={1} style={styles.away}>
-                {awayText(person.distance_km)}
-              </Text>
-            </View>
+            <Text variant="small" numberOfLines={1}>
+              {awayText(person.distance_km)}
+            </Text>
           </PressableScale>
         ))}
       </Rail>
@@ -62,6 +58,4 @@ const styles = StyleSheet.create({
   room: { height: 168 },
   person: { width: 92, alignItems: 'center', gap: 2 },
   name: { maxWidth: '100%', marginTop: SPACING.xs },
-  line: { flexDirection: 'row', alignItems: 'center', gap: 3, maxWidth: '100%' },
-  away: { flexShrink: 1 },
 });
