@@ -74,7 +74,8 @@ test('a second tap of a driver takes nobody along who has moved up meanwhile', a
     await app.backend.insert('event_carpool_requests', { carpool_id, rider_id, event_id });
 
   const page = await app.open({ at: `/event/${event_id}`, as: driver });
-  await button(page, 'Manage, your lift').click();
+  await walkTo(page, /^Manage, your lift/);
+  await page.keyboard.press('Enter');
   const accept = button(page, /^Accept /);
   await accept.nth(1).waitFor();
   const { x, y } = (await accept.first().boundingBox())!;
