@@ -31,6 +31,7 @@ export function PersonMenu({ userId, shown, onClose }: PersonMenuProps) {
   };
   const choose = async () => {
     const action = await chooseFrom({
+      title: username ? `@${username}` : undefined,
       items: [
         { key: 'report', label: 'Report', icon: 'flag' },
         ...(isBlocked ? [] : [{ key: 'block', label: 'Block', icon: 'slash', danger: true }]),
