@@ -15,6 +15,7 @@ import { eventStore } from '../eventkit/eventStore';
 import { addToCalendar, remind } from '../eventkit/reminders';
 import { hasDoor, openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
+import { useAuth } from '../shell/session/useAuth';
 import { stillWaits } from '../shell/stillWaits';
 import { confirm } from '../ui/overlay/ask';
 import { explainTouchDown } from './explainTouchDown';
@@ -28,6 +29,7 @@ type Action = 'touchDown' | 'reminder' | 'calendar';
  */
 export function useVisit(event: Event, userId: string | null, onLanded?: () => void) {
   const identity = useIdentity();
+  const { profile } = useAuth();
   const [busy, setBusy] = useState<readonly Action[]>([]);
   const [landed, setLanded] = useState(0);
 
@@ -47,7 +49,7 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
     const tooYoung = await ageRefusal(id, event);
     if (tooYoung) return tellTooYoung(tooYoung);
     const isSame = samePerson();
-    const privacy = await explainTouchDown(id, identity);
+    const privacy = await explainTouchDown(id, identity, profile);
     if (!privacy || !isSame()) return;
     haptics.heavy();
     // What was asked before knows nothing of it.

@@ -116,6 +116,30 @@ test('the first Touch Down says who sees it; friends show before it, everybody a
   await missing("View passer_by's profile");
 });
 
+test("a running event's page offers no reminder, and takes a Touch Down back", async () => {
+  const [me, host] = await app.people('early_bird', 'roof_host');
+  const event_id = await app.backend.insert('events', {
+    author_id: host.id,
+    title: 'Roof party',
+    event_date: localDay(),
+    event_time: '00:00',
+    end_date: addDays(localDay(), 1),
+  });
+  await app.backend.insert('event_rsvps', { event_id, user_id: me.id, status: 'going' });
+  const stored = app.row('select count(*)::int as here from live_checkins where user_id = $1', me.id);
+  await app.backend.sql('update profiles set is_discoverable = false where id = $1', [me.id]);
+  await app.open(me, `/event/${event_id}`);
+  await see('Show Ticket');
+  await see('Add to Calendar');
+  expect(isInSight('Remind Me')).toBe(false);
+  await app.pressEach(stored, [
+    ['Touch Down', {}, 'Your friends see that you are here'],
+    ['Public', { here: 1 }, 'People you keep touching down with'],
+    ['Back', {}],
+    ['Touched Down > Take it back', { here: 0 }, 'Touch Down taken back'],
+  ]);
+});
+
 test('lifts, polls and songs of others can be reported', async () => {
   const [me, host] = await app.people('thoko', 'bully');
   const event_id = await app.backend.insert('events', {

@@ -82,6 +82,8 @@ test('nobody scans tickets the day after, when its host reads who came', async (
   await see('2 checked in, 100% rate');
   await press('See who came');
   await see('@let_in, Ref');
+  await see('Not checked in');
+  await missing('VERIFY TICKET AT DOOR');
 });
 
 test('a mistaken check-in is undone after a confirmation', async () => {

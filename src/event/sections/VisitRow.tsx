@@ -30,7 +30,7 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
           {index === 0 && <GlitterBurst trigger={visit.landed} size={160} />}
         </Quiet>
       ))}
-      {coming.length > 0 && !isOver && !!event.event_date && (
+      {!!userId && !isCancelled && !isOver && !!event.event_date && (
         <Quiet
           icon="calendar"
           label={isInCalendar ? 'In Calendar' : 'Calendar'}
@@ -52,18 +52,17 @@ export function VisitRow({ page, onChat }: OfPage & { onChat?: () => void }) {
  */
 function comingOf({ standing, visit, landing, isLanding, mayRemind, event, isOver }: OfPage['page']) {
   const { isHere, hasReminder } = standing;
-  if (isHere)
-    return canCrossPaths()
-      ? [{ icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths }]
-      : [
-          {
-            icon: 'check',
-            label: 'Touched Down',
-            selected: true,
-            disabled: visit.isBusy('touchDown'),
-            onPress: visit.takeBack,
-          },
-        ];
+  if (isHere) {
+    const touchedDown = {
+      icon: 'check',
+      label: 'Touched Down',
+      selected: true,
+      disabled: visit.isBusy('touchDown'),
+      onPress: visit.takeBack,
+    };
+    const crossed = { icon: 'users', label: 'Crossed Paths', selected: true, onPress: openCrossedPaths };
+    return canCrossPaths() ? [touchedDown, crossed] : [touchedDown];
+  }
   // Afterwards only those who were there have something left to do.
   if (isOver) return [];
   const touchDown = {
@@ -79,7 +78,7 @@ function comingOf({ standing, visit, landing, isLanding, mayRemind, event, isOve
     disabled: visit.isBusy('reminder') || (!mayRemind && !hasReminder),
     onPress: visit.remind,
   };
-  if (!landing || isLanding) return [reminder];
+  if (!landing || isLanding) return mayRemind || hasReminder ? [reminder] : [];
   return mayRemind && !event.event_time ? [touchDown, reminder] : [touchDown];
 }
 

@@ -34,7 +34,10 @@ interface ManualCheckInProps {
   onUndone: (guest: ListedGuest, door: number) => void;
 }
 
-/** For whoever's phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. */
+/**
+ * For guests whose phone is dead: by name or reference. At a desk with the keyboard alone: type, Enter, next. Once the
+ * door is shut, it only says who came.
+ */
 export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: ManualCheckInProps) {
   const eventId = event.id;
   const roles = useRoles();
@@ -94,11 +97,11 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
           <Pill small icon="check" label="IN" color={roles.success} selected />
         ) : (
           <Text variant="label" color="muted">
-            Pending
+            {isOver ? 'Not checked in' : 'Pending'}
           </Text>
         )
       }
-      standing={({ checked_in_at }) => (checked_in_at ? 'in' : 'pending')}
+      standing={({ checked_in_at }) => (checked_in_at ? 'in' : isOver ? 'not checked in' : 'pending')}
       onPress={choose}
       action={(guest) =>
         guest.checked_in_at &&
@@ -114,11 +117,11 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
       }
       top={
         <View style={styles.top}>
-          {!isLow && <Text variant="over">VERIFY TICKET AT DOOR</Text>}
+          {!isLow && !isOver && <Text variant="over">VERIFY TICKET AT DOOR</Text>}
           <View style={styles.row}>
             <TextField
               ref={field}
-              label="Enter the guest's @username"
+              label={isOver ? 'Search guests' : "Enter the guest's @username"}
               placeholder="Ticket ref or @username..."
               value={text}
               onChangeText={setText}
@@ -128,18 +131,20 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
               autoComplete="off"
               returnKeyType="done"
               submitBehavior="submit"
-              onSubmitEditing={() => void doCheckIn()}
+              onSubmitEditing={isOver ? undefined : () => void doCheckIn()}
               style={styles.field}
             />
-            <IconButton
-              kind={typed ? 'solid' : 'fill'}
-              icon="check"
-              label="Check in"
-              size={48}
-              busy={isBusy && !verdict}
-              disabled={!typed}
-              onPress={() => void doCheckIn()}
-            />
+            {!isOver && (
+              <IconButton
+                kind={typed ? 'solid' : 'fill'}
+                icon="check"
+                label="Check in"
+                size={48}
+                busy={isBusy && !verdict}
+                disabled={!typed}
+                onPress={() => void doCheckIn()}
+              />
+            )}
           </View>
           {verdict && <ResultLine result={verdict} />}
           <Text variant="over">

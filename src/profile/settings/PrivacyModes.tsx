@@ -1,6 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useBusy } from '../../core/hooks/useBusy';
 import { tell } from '../../core/tell';
+import { UNLISTED } from '../../shell/identity/modes';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useRoles } from '../../theme';
 import { THIRD } from '../../ui/ChoiceTile';
@@ -10,9 +11,6 @@ import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { ToggleRow } from '../../ui/ToggleRow';
 import { useOwnRow } from '../page/useOwnRow';
-
-/** Of somebody public whom strangers can't find, or who doesn't share where they go. */
-const UNLISTED = "Whoever finds you sees your profile. You don't appear in Who Was There.";
 
 /** Public, Ghost or Incognito, and the beacon that shows somebody hidden. */
 export function PrivacyModes() {
