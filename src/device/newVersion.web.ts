@@ -1,7 +1,7 @@
 import { createSignal } from '../core/signal';
 
 /** The app's own script; later ones can have such a name too. */
-const ENTRY = /<script src="([^"]*\/index-[^"]*)" defer>/;
+const ENTRY = /<script src="([^"]*\/index-[^"]*)" defer/;
 const LONGEST_MS = 5000;
 
 let isOut = false;

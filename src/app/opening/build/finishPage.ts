@@ -1,4 +1,4 @@
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { askAhead, lastColours } from './firstLines';
 import { openingScripts } from './openingScripts';
@@ -6,6 +6,7 @@ import { shareOut } from './shareOut';
 
 const SCRIPTS = '_expo/static/js/web';
 const SHARED = /<script src="([^"]*\/__common-[^"]*)" defer><\/script>/;
+const RUNTIME = /<script src="([^"]*\/__expo-metro-runtime-[^"]*)" defer><\/script>/;
 const APP = /<script src="([^"]*\/index-[^"]*)" defer>/;
 const FONTS = /((?:line|material)-icons)\.[^/]*ttf$/;
 
@@ -45,14 +46,18 @@ export async function finishPage(folder: string, settings: Record<string, string
   const file = join(folder, 'index.html');
   const page = readFileSync(file, 'utf8');
   const [, shared] = SHARED.exec(page) ?? [];
+  const [, runtime] = RUNTIME.exec(page) ?? [];
   const [, app] = APP.exec(page) ?? [];
-  if (!shared || !app) throw new Error('The page names its scripts in another way.');
+  if (!shared || !runtime || !app) throw new Error('The page names its scripts in another way.');
   const { renamed, users } = shareOut(join(folder, SCRIPTS), basename(app), basename(shared));
   const entry = join(folder, renamed(app));
-  writeFileSync(entry, READ_WHOLE + readFileSync(entry, 'utf8'));
+  const code = [join(folder, renamed(runtime)), entry].map((name) => readFileSync(name, 'utf8'));
+  writeFileSync(entry, READ_WHOLE + code.join('\n'));
+  rmSync(join(folder, renamed(runtime)));
 
+  const shell = await opening(folder, settings);
   const head = [
-    ...(await opening(folder, settings)),
+    ...shell,
     lastColours,
     ...fonts(folder),
     `<meta name="event-code" content="${codeOf(folder, ['eventPage', 'SheetFrame'])}">`,
@@ -61,6 +66,9 @@ export async function finishPage(folder: string, settings: Record<string, string
   ];
   writeFileSync(
     file,
-    renamed(page.replace(SHARED, '')).replace('</head>', () => head.join('\n')),
+    renamed(page.replace(SHARED, '').replace(RUNTIME, ''))
+      // The first lines start it (`askAhead`).
+      .replace(APP, shell.length ? '<script src="$1" defer type="app">' : '$&')
+      .replace('</head>', () => head.join('\n')),
   );
 }

@@ -9,9 +9,12 @@ import {
   trendingBody,
 } from '../../../data/events/feeds/openingRequests';
 import { THEME_KEY, THEMES } from '../../../theme/themes';
+import { BREAKPOINT } from '../../../theme/tokens';
 
 /* What the page runs before anything else has come. Values stand in it as they are when it is built. */
 const set = JSON.stringify;
+/** The app doesn't wait longer for the static shell's scripts. */
+const SHELL_TIMEOUT_MS = 6000;
 
 const COLOURS = Object.entries(THEMES).map(([group, themes]) => [
   group,
@@ -31,6 +34,7 @@ export const lastColours = `<script>try {
  * answers over. A member's sign-in that has to be renewed first is left to the app.
  */
 export const askAhead = (backend: string, key: string, scripts: { feed: string; event: string }) => `<script>{
+  let shell;
   const backend = new URL(${set(backend)}, location.origin).href.replace(/\\/+$/, '');
   let session = null;
   try {
@@ -63,6 +67,15 @@ export const askAhead = (backend: string, key: string, scripts: { feed: string; 
       if (!session) ask(${set(AGE_LIMITED_PATH)}, JSON.stringify(place ? { p_lat: place.lat, p_lon: place.lon } : {}));
     }
     window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
-    import(id ? ${set(scripts.event)} : ${set(scripts.feed)}).catch(() => {});
+    const isShown = innerWidth < ${BREAKPOINT.wide} && (id || location.pathname === '/');
+    if (isShown) shell = import(id ? ${set(scripts.event)} : ${set(scripts.feed)}).catch(() => {});
   }
+  // On a slow connection the app's own script would take half of the bandwidth from the shell's.
+  addEventListener('DOMContentLoaded', async () => {
+    const isCached = navigator.serviceWorker && navigator.serviceWorker.controller;
+    const timeout = new Promise((resolve) => setTimeout(resolve, ${SHELL_TIMEOUT_MS}));
+    if (!isCached) await Promise.race([shell, timeout]);
+    const { src } = document.querySelector('script[type=app]');
+    document.body.append(Object.assign(document.createElement('script'), { src }));
+  });
 }</script>`;
