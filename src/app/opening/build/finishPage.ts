@@ -31,7 +31,7 @@ async function opening(folder: string, settings: Record<string, string | undefin
   const [feed, event, both] = ['feed', 'event', 'both'].map(
     (part) => `/${SCRIPTS}/${scripts.find(({ name }) => name.startsWith(`opening-${part}-`))!.name}`,
   );
-  return [`<link rel="modulepreload" href="${both}">`, askAhead(backend, key, { feed, event })];
+  return [askAhead(backend, key, { feed, event, both })];
 }
 
 /** The files of these later parts. */

@@ -33,7 +33,11 @@ export const lastColours = `<script>try {
  * events, what trends, and for guests how many events are hidden. `src/core/backend/backendFetch.web.ts` hands the
  * answers over. A member's sign-in that has to be renewed first is left to the app.
  */
-export const askAhead = (backend: string, key: string, scripts: { feed: string; event: string }) => `<script>{
+export const askAhead = (
+  backend: string,
+  key: string,
+  scripts: { feed: string; event: string; both: string },
+) => `<script>{
   let shell;
   const backend = new URL(${set(backend)}, location.origin).href.replace(/\\/+$/, '');
   let session = null;
@@ -68,7 +72,14 @@ export const askAhead = (backend: string, key: string, scripts: { feed: string; 
     }
     window.askedAhead = { userId: session ? session.user.id : null, place, token, answers };
     const isShown = innerWidth < ${BREAKPOINT.wide} && (id || location.pathname === '/');
-    if (isShown) shell = import(id ? ${set(scripts.event)} : ${set(scripts.feed)}).catch(() => {});
+    if (isShown) {
+      const script = id ? ${set(scripts.event)} : ${set(scripts.feed)};
+      const received = [${set(scripts.both)}, script].map((href) => new Promise((onload) => {
+        document.head.append(Object.assign(document.createElement('link'), { rel: 'modulepreload', href, onload }));
+      }));
+      // Not every browser reports the preloads.
+      shell = Promise.race([Promise.all(received), import(script).catch(() => {})]);
+    }
   }
   // On a slow connection the app's own script would take half of the bandwidth from the shell's.
   addEventListener('DOMContentLoaded', async () => {
