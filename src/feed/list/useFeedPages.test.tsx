@@ -2,6 +2,7 @@ import { act, renderHook } from '@testing-library/react-native';
 import { startTransition, useLayoutEffect } from 'react';
 import { AppState } from 'react-native';
 import { localDay } from '../../core/time/time';
+import { FeedManager } from '../../data/events/feeds/feedManager';
 import { OPENING_FILTER } from '../filter';
 import { useFeedFilter } from '../useFeedFilter';
 import { readPage } from './readPage';
@@ -71,4 +72,29 @@ test('a next page that fails is asked for again only by the reader', async () =>
   act(() => result.current.retryMore());
   await wait();
   expect(readPage).toHaveBeenCalledTimes(3);
+});
+
+test('the second page is added once it is cached, and the third one waits for the reader', async () => {
+  jest.useFakeTimers();
+  const rows = (page: number) =>
+    Array.from({ length: 8 }, (_, index) => ({ id: `${page}-${index}`, event_date: `203${page}-01-01` }));
+  jest.mocked(readPage).mockReset();
+  jest
+    .mocked(readPage)
+    .mockImplementation(
+      async ({ page = 0 }) =>
+        ({ events: rows(page), hidden: [], hasMore: true, askedAt: Date.now() }) as never,
+    );
+  let onReady: (() => void) | undefined;
+  const prefetch = jest.spyOn(FeedManager, 'prefetchPage').mockImplementation((_, ready) => {
+    onReady = ready;
+  });
+  renderHook(() => useFeedPages({ ...given, filter: OPENING_FILTER }));
+  const wait = () => act(() => jest.advanceTimersByTimeAsync(5000));
+  await wait();
+  expect(readPage).toHaveBeenCalledTimes(1);
+  onReady?.();
+  await wait();
+  expect(jest.mocked(readPage).mock.calls.map(([{ page }]) => page)).toEqual([0, 1]);
+  expect(prefetch).toHaveBeenCalledTimes(1);
 });

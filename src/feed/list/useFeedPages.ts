@@ -3,6 +3,7 @@ import { report } from '../../core/backend/report';
 import { useLatest } from '../../core/hooks/useLatest';
 import { isSame } from '../../core/isSame';
 import { localDay } from '../../core/time/time';
+import { isScrolling, whenIdle } from '../../core/whenIdle';
 import { type ByDay, placedEvents } from '../../data/events/feeds/dayOrder';
 import { FeedManager } from '../../data/events/feeds/feedManager';
 import { byDayOf } from '../../data/events/feeds/feedPage';
@@ -26,6 +27,7 @@ import {
 import { type ReadPage, readPage } from './readPage';
 
 const FEW = 5;
+const IDLE_TIMEOUT_MS = 3000;
 
 export interface FeedListOptions {
   filter: FeedFilter;
@@ -62,6 +64,7 @@ export function useFeedPages({
   const [marks] = useState(createMarksReader);
   /** When the page was asked for whose marks were read last: one out of the cache needs no others. */
   const marksFor = useRef<number | null>(null);
+  const appendsAhead = useRef(false);
   const start = useLatest();
 
   const place = useViewerPlace();
@@ -91,8 +94,17 @@ export function useFeedPages({
     marksFor.current = askedAt;
   };
 
+  /** Adds the small first page's successor early: during a scroll it would cost several frames. */
+  const appendAhead = () => {
+    if (isScrolling()) return;
+    appendsAhead.current = true;
+    setAtEnd(true);
+  };
+
   const load = async (reason: Reason, page = 0) => {
     const isLatest = start();
+    const isAutomatic = appendsAhead.current;
+    appendsAhead.current = false;
     const dealt = reason === 'asked' ? Date.now() : seed;
     setSeed(dealt);
     setBusy(reason);
@@ -111,8 +123,12 @@ export function useFeedPages({
     const order = byDayOf(request);
     take(read, order, reason);
     readMarks(read, reason);
-    if (read.hasMore)
-      FeedManager.prefetchPage(isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request);
+    // The page after an automatic one waits until the reader scrolls there.
+    if (read.hasMore && !isAutomatic)
+      FeedManager.prefetchPage(
+        isByTime ? { ...request, since: since ?? localDay(read.askedAt) } : request,
+        isByTime && !page ? () => whenIdle(() => isLatest() && appendAhead(), IDLE_TIMEOUT_MS) : undefined,
+      );
     // So little that the reader stands at the end already.
     const shown = isByTime && read.hasMore ? placedEvents(read.events, order) : read.events;
     if (shown.length < FEW) setAtEnd(true);

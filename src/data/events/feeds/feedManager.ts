@@ -112,12 +112,14 @@ export const FeedManager = {
     });
   },
 
-  /** Loads the page after the given one into the cache, unless data costs money. */
-  prefetchPage(request: FeedRequest = {}) {
+  /** Loads the page after the given one into the cache, unless data costs money; then calls `onReady`. */
+  prefetchPage(request: FeedRequest = {}, onReady?: () => void) {
     if (request.mode === 'mine') return;
     const next = { ...request, page: (request.page ?? 0) + 1, refresh: false };
     const load = async () => {
-      if (!(await NetworkMonitor.isMetered())) await FeedManager.fetchPage(next);
+      if (await NetworkMonitor.isMetered()) return;
+      const { failed } = await FeedManager.fetchPage(next);
+      if (!failed) onReady?.();
     };
     if (!QueryCache.get(pageKey(next))) setTimeout(load, PREFETCH_MS);
   },
