@@ -421,6 +421,9 @@ begin
     delete from public.event_stamps s
     where s.event_id = p_event_id and s.user_id = undone.user_id and s.touched_down_at is null
       and not exists (select from public.live_checkins t where t.event_id = s.event_id and t.user_id = s.user_id);
+    update public.events e set here_count = present.total
+    from (select app.count_here(o) as total from public.events o where o.id = p_event_id offset 0) present
+    where e.id = p_event_id and e.here_count <> present.total;
   end if;
   return app.let_in_today(p_event_id);
 end $$;

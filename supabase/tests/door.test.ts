@@ -74,10 +74,14 @@ test('moderators check guests in and undo it; VIP managers, guests and other hos
   });
   expect(await stored()).toEqual({ checkins: 1, stamps: 1 });
 
+  await backend.sql('update events set here_count = 1 where id = $1', [p_event_id]);
   const hears = await backend.newsOf(`event:${p_event_id}`, async () => {
     expect((await undo(first.admitted_at)).data).toBe(0);
   });
   expect(hears).toContain('door');
+  expect(await backend.sql('select here_count from events where id = $1', [p_event_id])).toEqual([
+    { here_count: 0 },
+  ]);
   expect(await stored()).toEqual({ checkins: 0, stamps: 0 });
 
   // A device with an outdated list can't undo the next check-in.
