@@ -24,7 +24,7 @@ import { Tiles } from './Tiles';
 import { useCounts } from './useCounts';
 import { useOwnRow } from './useOwnRow';
 
-/** So long what stands below the head waits for what is read of the person. */
+/** The longest that a part of the page waits for the one above it, which would push it down. */
 const PATIENCE_MS = 5000;
 const NEEDED_OFFLINE = ['myTickets', 'settings', 'safety', 'emergency', 'editProfile', 'cutPicture'] as const;
 
@@ -49,6 +49,11 @@ export function OwnPage({ userId }: { userId: string }) {
     const timer = setTimeout(() => setHeadWhole(true), isRead ? 0 : PATIENCE_MS);
     return () => clearTimeout(timer);
   }, [isRead]);
+  useEffect(() => {
+    if (!isHeadWhole) return;
+    const timer = setTimeout(() => setTabsShown(true), PATIENCE_MS);
+    return () => clearTimeout(timer);
+  }, [isHeadWhole]);
 
   // There may be no signal when they are needed.
   useEffect(() => NEEDED_OFFLINE.forEach(prepareDoor), []);

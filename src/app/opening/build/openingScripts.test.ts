@@ -31,6 +31,7 @@ async function openPage(script: 'feed' | 'event', userId: string | null) {
     insertAdjacentHTML() {},
     addEventListener() {},
     querySelector: () => box(),
+    getBoundingClientRect: () => ({ width: 0 }),
     append: (drawn: { innerHTML: string }) => written.push(drawn),
   });
   const page: Record<string, unknown> = {
