@@ -267,7 +267,8 @@ test('new members who find their half of the places taken wait in line until the
 
   const hosts = await app.open({ as: host, at: `/event/${id}` });
   const letIn = button(hosts, 'Let them in');
-  await letIn.scrollIntoViewIfNeeded();
+  await hosts.mouse.move(195, 500);
+  await until(async () => (await letIn.count()) > 0 || hosts.mouse.wheel(0, 300).then(() => false));
   await letIn.click();
   await see(hosts, 'Let new members in?');
   await button(hosts, 'Let them in').click();
