@@ -118,6 +118,8 @@ test('a guest who signs in for an event is back at it, though their own city now
   const far = card(page, 'Five');
   await page.mouse.move(195, 500);
   while (!(await far.count())) await page.mouse.wheel(0, 400).then(() => page.waitForTimeout(200));
+  // The list still scrolls, and adds its next events, which would move the button away from under the tap.
+  await page.waitForTimeout(1000);
   await far.getByRole('button', { name: /^Voru this event/ }).click();
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('tab', { name: 'Sign in' }).click();
