@@ -40,7 +40,7 @@ export interface Query {
 
 const AGGREGATES = ['sum', 'avg', 'min', 'max', 'count'];
 
-export function parseSelect(text: string): Selected[] {
+function parseSelect(text: string): Selected[] {
   const scanner = new Scanner(text, 'select parameter');
   if (scanner.ended) return [];
   const selected = selectedList(scanner);

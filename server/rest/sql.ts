@@ -230,5 +230,5 @@ export class Writer {
 }
 
 /** A list as the database reads it. */
-export const arrayText = (items: (string | null)[]): string =>
+const arrayText = (items: (string | null)[]): string =>
   `{${items.map((item) => (item === null ? 'null' : `"${item.replace(/["\\]/g, '\\$&')}"`)).join(',')}}`;

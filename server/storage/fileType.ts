@@ -4,9 +4,7 @@ const ascii = (bytes: Uint8Array, from: number, to: number) =>
 const HEIF_BRANDS = ['heic', 'heix', 'hevc', 'heim', 'heis', 'mif1', 'msf1'];
 
 /** What a file really is, by its first bytes; null for anything the app doesn't store. */
-export function fileKind(
-  bytes: Uint8Array,
-): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' | 'webm' | 'mp4' | null {
+function fileKind(bytes: Uint8Array): 'jpeg' | 'png' | 'gif' | 'webp' | 'heif' | 'webm' | 'mp4' | null {
   if (bytes[0] === 0xff && bytes[1] === 0xd8 && bytes[2] === 0xff) return 'jpeg';
   if (ascii(bytes, 0, 8) === '\x89PNG\r\n\x1a\n') return 'png';
   if (/^GIF8[79]a/.test(ascii(bytes, 0, 6))) return 'gif';

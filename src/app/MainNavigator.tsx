@@ -3,15 +3,7 @@ import { StatusBar, StyleSheet, Text, View } from 'react-native';
 import { SafeAreaInsetsContext, useSafeAreaInsets } from 'react-native-safe-area-context';
 import { BrowserHints } from '../shell/BrowserHints';
 import { DoorHost } from '../shell/DoorHost';
-import {
-  closeDoor,
-  type DoorName,
-  type Doors,
-  hasDoor,
-  openDoor,
-  openDoors,
-  openSignIn,
-} from '../shell/doors';
+import { closeDoor, type DoorName, type Doors, openDoor, openDoors, openSignIn } from '../shell/doors';
 import { Fading } from '../shell/Fading';
 import { deadLink, useDeadLink } from '../shell/links/deadLink';
 import { useDeviceLinks } from '../shell/links/useDeviceLinks';
@@ -142,7 +134,7 @@ export function MainNavigator() {
             onTabChange={navigation.change}
             isOpen={isOpen}
             onToggle={() => setOpen((now) => !now)}
-            onPost={hasDoor('postEvent') ? postEvent : undefined}
+            onPost={postEvent}
             onGodView={openConsole}
             {...unread}
           />

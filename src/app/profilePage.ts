@@ -1,4 +1,3 @@
-import { hasDoor } from '../shell/doors';
 import { addSlots, type OwnSection, slot } from '../shell/slots';
 
 export { default } from '../profile/ProfileTab';
@@ -62,7 +61,6 @@ addSlots({
     slot({
       key: 'tutorials',
       label: 'Tutorials',
-      when: () => hasDoor('tutorials'),
       load: () => import('../profile/standing/TutorialsRow'),
     }),
     slot({ key: 'updates', label: 'App Updates', load: () => import('../profile/standing/AppUpdates') }),

@@ -202,7 +202,7 @@ export const ageFault = ({ ageMin, ageMax }: Pick<PostForm, 'ageMin' | 'ageMax'>
     : null;
 
 /** Stored, 0 is no limit: the event would let in everybody. */
-export const capacityFault = ({ capacity }: Pick<PostForm, 'capacity'>) =>
+const capacityFault = ({ capacity }: Pick<PostForm, 'capacity'>) =>
   capacity && !Number(capacity)
     ? 'A capacity of 0 lets nobody in. For no limit, leave the capacity empty.'
     : null;

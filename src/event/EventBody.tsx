@@ -5,7 +5,7 @@ import { TurnContext } from '../core/hooks/inTurn';
 import { takeOver } from '../core/takeOver';
 import { SEE_POSTER } from '../eventkit/eventText';
 import { parseMatchCard } from '../eventkit/matchCard/parseMatchCard';
-import { hasDoor, openDoor, openReport, openSignIn } from '../shell/doors';
+import { openDoor, openReport, openSignIn } from '../shell/doors';
 import { SlotRows } from '../shell/SlotRows';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
@@ -95,7 +95,7 @@ export function EventBody({ page, isBeside, isRead, onChat }: EventBodyProps) {
         own={ownSections(page, isBeside, onChat)}
         ahead={isRead || isReached ? AHEAD : 0}
       >
-        {hasDoor('report') && <ReportButton page={page} />}
+        <ReportButton page={page} />
       </EventTabs>
       {isWhoOpen && <GoingSheet event={page.event} onClose={() => setWhoOpen(false)} />}
     </InTurn>
@@ -147,7 +147,7 @@ function ownSections(page: OfPage['page'], isBeside: boolean, onChat?: () => voi
       </>
     ),
     headliner: <SecretHeadliner page={page} />,
-    governance: !!competition_id && hasDoor('governance') && (
+    governance: !!competition_id && (
       <ListRow
         icon="users"
         title="Tournament Governance"

@@ -2,7 +2,7 @@ import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { CAN_PULL } from '../device/pull';
-import { type DoorProps, hasDoor, openDoor } from '../shell/doors';
+import { type DoorProps, openDoor } from '../shell/doors';
 import { alpha, COLUMN, PAGE_END, SPACING, useRoles } from '../theme';
 import { ColumnWidth } from '../ui/Column';
 import { gradient } from '../ui/gradient';
@@ -37,9 +37,7 @@ export default function EventScreen({ event: given, about, cameAt, onClose }: Do
   const bar = insets.top + HERO_BAR;
   // The organiser has it in their panel.
   const openChat =
-    userId && !page.isClosed && !page.rights.isOrganiser && hasDoor('eventChat')
-      ? () => openDoor('eventChat', { event })
-      : undefined;
+    userId && !page.isClosed && !page.rights.isOrganiser ? () => openDoor('eventChat', { event }) : undefined;
 
   const refresh = async () => {
     setRefreshing(true);

@@ -13,7 +13,7 @@ import { ageRefusal } from '../eventkit/answer/ageRefusal';
 import { tellTooYoung } from '../eventkit/answer/tellTooYoung';
 import { eventStore } from '../eventkit/eventStore';
 import { addToCalendar, remind } from '../eventkit/reminders';
-import { hasDoor, openDoor, openSignIn } from '../shell/doors';
+import { openDoor, openSignIn } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import { useAuth } from '../shell/session/useAuth';
 import { stillWaits } from '../shell/stillWaits';
@@ -112,5 +112,5 @@ export function useVisit(event: Event, userId: string | null, onLanded?: () => v
   };
 }
 
-export const canCrossPaths = () => feature('crossedPaths') && hasDoor('crossedPaths');
+export const canCrossPaths = () => feature('crossedPaths');
 export const openCrossedPaths = () => void (canCrossPaths() && openDoor('crossedPaths', {}));

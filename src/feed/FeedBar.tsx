@@ -1,7 +1,6 @@
 import { useRef, useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { hasDoor } from '../shell/doors';
 import { useIdentity } from '../shell/identity/useIdentity';
 import type { FeedSection } from '../shell/slots';
 import { ROW_GAP, SPACING, useRoles, Z_INDEX } from '../theme';
@@ -127,9 +126,7 @@ export function FeedBar({
             style={styles.search}
           />
           <View style={[styles.buttons, isTyping && styles.away]}>
-            {pinned > 0 && hasDoor('eventMap') && (
-              <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />
-            )}
+            {pinned > 0 && <JourneyButton kind="plain" pinned={pinned} onPress={onJourney} />}
             <IconButton
               kind={wide ? 'fill' : 'plain'}
               size={BAR}
@@ -137,7 +134,7 @@ export function FeedBar({
               label="Reels"
               onPress={() => section.onNavigateToReels()}
             />
-            {!wide && hasDoor('postEvent') && (
+            {!wide && (
               <IconButton
                 kind="framed"
                 size={BAR}

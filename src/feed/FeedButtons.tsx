@@ -1,6 +1,5 @@
 import { StyleSheet, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { hasDoor } from '../shell/doors';
 import { GUTTER, ROW_GAP, Z_INDEX } from '../theme';
 import { IconButton } from '../ui/IconButton';
 import { JourneyButton } from './JourneyButton';
@@ -35,9 +34,7 @@ export function FeedButtons({
       pointerEvents="box-none"
       style={[styles.corner, isUnderColumn && styles.row, { bottom: bottom + 20 }]}
     >
-      {pinned > 0 && hasDoor('eventMap') && (
-        <JourneyButton kind="floating" pinned={pinned} onPress={onJourney} />
-      )}
+      {pinned > 0 && <JourneyButton kind="floating" pinned={pinned} onPress={onJourney} />}
       {isFarDown && (
         <IconButton
           kind="floating"

@@ -2,7 +2,6 @@ import { useEffect, useRef } from 'react';
 import { StyleSheet, View, type ViewInstance } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
 import { feature } from '../core/settings/features';
-import { hasDoor } from '../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../theme';
 import { ChipRow } from '../ui/ChipRow';
 import { IconButton } from '../ui/IconButton';
@@ -51,17 +50,13 @@ export function FeedHeader({ feed, space: { bleed }, layout, ...on }: FeedHeader
         gutter={bleed}
         after={
           <>
-            {hasDoor('roulette') && (
-              <Pill
-                icon="compass"
-                label="Roulette"
-                accessibilityLabel="Voru Roulette"
-                onPress={on.onRoulette}
-              />
-            )}
-            {!!userId && feature('pathMap') && hasDoor('pathMap') && (
-              <Pill icon="map" label="Path map" onPress={on.onPathMap} />
-            )}
+            <Pill
+              icon="compass"
+              label="Roulette"
+              accessibilityLabel="Voru Roulette"
+              onPress={on.onRoulette}
+            />
+            {!!userId && feature('pathMap') && <Pill icon="map" label="Path map" onPress={on.onPathMap} />}
           </>
         }
         end={

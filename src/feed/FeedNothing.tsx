@@ -1,5 +1,4 @@
 import { StyleSheet, View } from 'react-native';
-import { hasDoor } from '../shell/doors';
 import { ROW_GAP, SPACING } from '../theme';
 import { Button } from '../ui/Button';
 import { EmptyState } from '../ui/EmptyState';
@@ -58,9 +57,7 @@ export default function FeedNothing({ feed, onPost }: FeedNothingProps) {
   const action =
     filter.mode === 'following'
       ? { label: 'See All Upcoming', onPress: () => choose({ mode: 'upcoming' }) }
-      : hasDoor('postEvent')
-        ? { label: post, onPress: onPost, kind: 'smallOutline' as const, icon: 'plus' }
-        : undefined;
+      : { label: post, onPress: onPost, kind: 'smallOutline' as const, icon: 'plus' };
   return (
     <View style={styles.empty}>
       {feed.hidden ? (

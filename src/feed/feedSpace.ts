@@ -24,7 +24,7 @@ const ABOVE_CARDS = BAR + 2 * (SPACING.sm + PILL) + ROW_GAP;
 /** What looks out below the first card. */
 const LOOKS_OUT = 10;
 /** From this width of a card on its picture stands beside the text. */
-export const LIES_FROM = 600;
+const LIES_FROM = 600;
 
 /** Whether a floating button finds room beside the cards. */
 export const hasRoomBeside = ({ side, left }: FeedSpace) => side !== null || left >= 2 * GUTTER + 52;

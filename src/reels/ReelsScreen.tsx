@@ -5,7 +5,7 @@ import { useSteady } from '../core/hooks/useSteady';
 import { isVideoReel } from '../data/reels/look';
 import { ReelsAnalytics } from '../data/reels/reelsAnalytics';
 import type { Reel } from '../data/reels/reelsRepository';
-import { hasDoor, isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
+import { isPage, openDoor, openDoors, openSignIn } from '../shell/doors';
 import { useAuth } from '../shell/session/useAuth';
 import type { TabProps } from '../shell/tabs';
 import { SPACING } from '../theme';
@@ -84,7 +84,7 @@ export default function ReelsScreen({ onExitToDrop, tabActive, ...link }: TabPro
     openComments: () => setSheet(sheet?.name === 'comments' ? null : { name: 'comments' }),
     showHashtag,
   });
-  const post = hasDoor('newReel') ? () => void (userId ? openDoor('newReel', {}) : openSignIn()) : undefined;
+  const post = () => void (userId ? openDoor('newReel', {}) : openSignIn());
   const player = players[places.indexOf(place.turn)];
   const pause = () => {
     // A call has stopped it: phones don't go on by themselves.

@@ -181,9 +181,6 @@ export function setDoors(next: DoorTable) {
   table = next;
 }
 
-/** False while no screen stands behind it: controls that would open it stay hidden. */
-export const hasDoor = (name: DoorName) => table[name] !== undefined;
-
 /** What stays open beside a new door: a sheet stands once, and the deepest page makes room. */
 function besides(name: DoorName) {
   if (!isPage(name)) return open.filter((door) => door.name !== name);

@@ -15,7 +15,7 @@ import { Sheet } from '../ui/overlay/Sheet';
 import { Resting } from '../ui/Resting';
 import { renderInApp } from '../ui/testing';
 import { DoorHost } from './DoorHost';
-import { closeDoor, type DoorProps, hasDoor, openDoor, openDoors, setDoors, turnDoor } from './doors';
+import { closeDoor, type DoorProps, openDoor, openDoors, setDoors, turnDoor } from './doors';
 import { OfflineBanner } from './OfflineBanner';
 import { openAtLast } from './openAtLast';
 import { pingBackend } from './pingBackend';
@@ -344,7 +344,6 @@ describe('doors', () => {
     const load = jest.fn().mockRejectedValueOnce(new Error('offline'));
     load.mockResolvedValue({ default: () => <View testID="came" /> });
     setDoors({ tutorials: load });
-    expect(hasDoor('pathMap')).toBe(false);
     expect(openDoor('pathMap', {})).toBe(false);
     await act(async () => void openDoor('tutorials', {}));
     expect(told).toHaveBeenCalledWith(expect.stringContaining('could not be opened'), 'error');

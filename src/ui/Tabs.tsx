@@ -9,7 +9,7 @@ import { PressableScale } from './PressableScale';
 import { Text } from './Text';
 import { useSlide } from './useSlide';
 
-export type TabItem<K extends string = string> = {
+type TabItem<K extends string = string> = {
   key: K;
   label: string;
   icon?: string;

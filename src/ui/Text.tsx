@@ -7,7 +7,7 @@ import {
 import { LIST_TEXT_GROWTH, type Roles, TEXT_GROWTH, TITLE_GROWTH, TYPE, useRoles } from '../theme';
 import { FAMILY } from '../theme/family';
 
-export type TextVariant = keyof typeof TYPE;
+type TextVariant = keyof typeof TYPE;
 
 /** Roles that read as text on every ground. */
 type TextRole = 'text' | 'muted' | 'primaryInk' | 'accent' | 'onPrimary';

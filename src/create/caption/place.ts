@@ -9,7 +9,7 @@ const MARKETS = 'market|expo|convention|park|rooftop|gardens?|studio|deck|yard';
 const BUILDINGS =
   'club|lounge|arena|hall|centre|center|stadium|theatre|theater|bar(?! (?:tab|voucher|special|open|close)s?)|hotel|resort|racecourse|amphitheatre|dome|grounds?|venue|palace|hub|warehouse|estate|winery|vineyard|cafe|restaurant';
 export const BUILDING = new RegExp(`\\b(?:${BUILDINGS})\\b`, 'i');
-export const VENUE_WORD = new RegExp(`\\b(?:${BUILDINGS}|${MARKETS})\\b`, 'i');
+const VENUE_WORD = new RegExp(`\\b(?:${BUILDINGS}|${MARKETS})\\b`, 'i');
 const ADDRESS = new RegExp(
   `[\\w'’] ${STREET}\\b|\\b\\w{3,}(?:straat|weg|laan) \\d|\\b\\d{2,5} (?:section|zone|block)\\b`,
   'i',

@@ -17,7 +17,7 @@ export async function geocodeStop(venue: string, city: string): Promise<Location
   return found && Number.isFinite(found.lat) && Number.isFinite(found.lon) ? found : null;
 }
 
-export interface PostedStop {
+interface PostedStop {
   event: Event;
   position: LocationFix | null;
 }

@@ -1,6 +1,6 @@
 import { clockAt } from '../../core/time/time';
 
-export interface AdSlot {
+interface AdSlot {
   enabled: boolean;
   label: string;
   /** From one full hour to another, also past midnight; all day, when left out. */

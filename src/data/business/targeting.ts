@@ -1,4 +1,4 @@
-export interface TargetingField {
+interface TargetingField {
   key: string;
   label: string;
   /** Options to choose from, free words, or a number as typed. */

@@ -4,7 +4,7 @@ import { log } from '../../core/log';
 import { refusalText } from '../kit/refusal';
 import type { Row } from '../records';
 
-export interface BookingSide {
+interface BookingSide {
   id: string;
   username: string;
   avatar_url: string | null;

@@ -33,7 +33,7 @@ export type ServiceNode = OrNull<
   'service_type' | 'price_min' | 'price_max' | 'distance_km' | 'display_name' | 'avatar_url'
 >;
 
-export interface Taker {
+interface Taker {
   id: string;
   username: string;
   avatar_url: string | null;

@@ -5,7 +5,7 @@ import { integrityScore } from '../progress/integrity';
 /** Nobody has said anything yet. */
 const UNKNOWN = 50;
 
-export interface ProviderTier {
+interface ProviderTier {
   tier: 'Bronze' | 'Silver' | 'Gold' | 'Platinum';
   color: string;
   minScore: number;

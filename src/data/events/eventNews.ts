@@ -11,7 +11,7 @@ import type { PulseRequest } from './night/requestBoard';
 export type ChangedRows<T> = Record<string, T | null>;
 
 /** What the open pages of an event are told of each kind; `null`: each reads for itself, since people see different things. */
-export interface EventNews {
+interface EventNews {
   counts: EventCounts;
   /** How many were let in on this day. */
   door: number;

@@ -4,7 +4,7 @@ import type { RsvpStatus } from '../records';
 import { waitingCheckins } from './door/checkinQueue';
 
 /** How a person stands to one event. */
-export interface EventStanding {
+interface EventStanding {
   answer: RsvpStatus | null;
   /** In which they hold a place: what it costs them. */
   tier: string | null;

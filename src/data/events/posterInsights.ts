@@ -32,7 +32,7 @@ export interface PosterFan extends Record<Deed, number> {
   isRealFan: boolean;
 }
 
-export interface PosterTotals extends Record<Deed, number> {
+interface PosterTotals extends Record<Deed, number> {
   views: number;
   /** How many people looked. */
   reach: number;

@@ -127,7 +127,7 @@ const LISTS = {
 } as const;
 
 type Lists = (typeof LISTS)[keyof typeof LISTS];
-export type ProgrammeLists = { [L in Lists as L[0]]?: Awaited<ReturnType<L[1]>> };
+type ProgrammeLists = { [L in Lists as L[0]]?: Awaited<ReturnType<L[1]>> };
 
 /** Every list that the event's kind offers, all read at once; undefined stands for one that could not be read. */
 export async function fetchEventManagementData(

@@ -1,8 +1,7 @@
 type UserId = string;
 type EventId = string;
 
-export type OwnList =
-  'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
+type OwnList = 'posted' | 'saved' | 'vibed' | 'coHosted' | 'followed' | 'activity' | 'passport' | 'gallery';
 
 /** Every family of cached reads, and what its entries are told apart by. */
 interface Reads {

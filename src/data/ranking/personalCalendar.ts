@@ -15,7 +15,7 @@ export type AgendaEntry = EventOccurrence<Event> & {
   _rsvpStatus?: string;
 };
 
-export interface AgendaInput {
+interface AgendaInput {
   taste: Pick<DeepProfile, 'category_vector' | 'preferred_cities'> | null;
   routes: { route_score: number; route_reason: string | null; event: Event }[];
   events: Event[];

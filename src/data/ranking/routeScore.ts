@@ -3,7 +3,7 @@ import { weekdayOf } from '../../core/time/time';
 import { addWeight, cosineSim, type DeepProfile, shares } from './tasteProfile';
 
 /** The fields of an event that say whom it suits. */
-export interface RoutableEvent {
+interface RoutableEvent {
   category?: string | null;
   categories?: string[] | null;
   event_date?: string | null;
@@ -20,7 +20,7 @@ export interface RoutableEvent {
 
 type Taste = Partial<DeepProfile>;
 
-export interface RouteScore {
+interface RouteScore {
   route_score: number;
   route_reason: string;
   cat_score: number;

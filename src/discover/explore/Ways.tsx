@@ -1,19 +1,18 @@
 import { LAUNCH_MINIMAL } from '../../core/settings/features';
-import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
+import { openDoor, openSignIn } from '../../shell/doors';
 import { Pill } from '../../ui/Pill';
 import { Pointer, PointerPanel } from './Pointer';
 import { AppUpgrades } from './sections/AppUpgrades';
 
 /** Leads to the best of every talent, once there is such a place. */
-export const TalentPill = () =>
-  hasDoor('talentBoard') && (
-    <Pill
-      icon="award"
-      label="Rovor"
-      accessibilityLabel="Open Talent Rovor leaderboard"
-      onPress={() => openDoor('talentBoard', {})}
-    />
-  );
+export const TalentPill = () => (
+  <Pill
+    icon="award"
+    label="Rovor"
+    accessibilityLabel="Open Talent Rovor leaderboard"
+    onPress={() => openDoor('talentBoard', {})}
+  />
+);
 
 export const WayToMap = () => (
   <PointerPanel>
@@ -29,46 +28,38 @@ export const WayToMap = () => (
 
 export const WaysToPeople = () => (
   <PointerPanel>
-    {hasDoor('directory') && (
-      <Pointer
-        icon="users"
-        title="Find Ravazu"
-        line="Search & connect"
-        onPress={() => openDoor('directory', {})}
-      />
-    )}
-    {hasDoor('whoWasThere') && (
-      <Pointer
-        icon="clock"
-        title="Who Was There"
-        line="Find by time & place"
-        onPress={() => openDoor('whoWasThere', {})}
-      />
-    )}
+    <Pointer
+      icon="users"
+      title="Find Ravazu"
+      line="Search & connect"
+      onPress={() => openDoor('directory', {})}
+    />
+    <Pointer
+      icon="clock"
+      title="Who Was There"
+      line="Find by time & place"
+      onPress={() => openDoor('whoWasThere', {})}
+    />
   </PointerPanel>
 );
 
 /** The page's end: helpers, the app's news and lessons, and for guests the way in. */
 export const WaysOn = ({ isGuest }: { isGuest: boolean }) => (
   <PointerPanel>
-    {hasDoor('services') && (
-      <Pointer
-        icon="truck"
-        title={LAUNCH_MINIMAL ? 'Yolv services' : 'Yolv services · live'}
-        line={`Bakkie hire · Muscle · Event logistics${LAUNCH_MINIMAL ? '' : '. Reliable Ravazu active near you.'}`}
-        end="arrow-right"
-        onPress={() => openDoor('services', {})}
-      />
-    )}
+    <Pointer
+      icon="truck"
+      title={LAUNCH_MINIMAL ? 'Yolv services' : 'Yolv services · live'}
+      line={`Bakkie hire · Muscle · Event logistics${LAUNCH_MINIMAL ? '' : '. Reliable Ravazu active near you.'}`}
+      end="arrow-right"
+      onPress={() => openDoor('services', {})}
+    />
     <AppUpgrades />
-    {hasDoor('tutorials') && (
-      <Pointer
-        icon="book-open"
-        title="App tutorials"
-        line="Learn every feature · Master Dav Orozo"
-        onPress={() => openDoor('tutorials', { keepsFilter: true })}
-      />
-    )}
+    <Pointer
+      icon="book-open"
+      title="App tutorials"
+      line="Learn every feature · Master Dav Orozo"
+      onPress={() => openDoor('tutorials', { keepsFilter: true })}
+    />
     {isGuest && (
       <Pointer
         icon="user-plus"

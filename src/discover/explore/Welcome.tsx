@@ -1,7 +1,7 @@
 import { StyleSheet } from 'react-native';
 import { useMinute } from '../../core/hooks/useMinute';
 import { DAY } from '../../core/time/time';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
 import { ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -22,9 +22,7 @@ export function Welcome() {
         <Text variant="cardBody" color="muted">
           You've unlocked the vibe economy. Find your first yolv or hire a crew today.
         </Text>
-        {hasDoor('services') && (
-          <Button kind="soft" label="Start Discovery" onPress={() => openDoor('services', {})} />
-        )}
+        <Button kind="soft" label="Start Discovery" onPress={() => openDoor('services', {})} />
       </GlassView>
     </FadeInView>
   );

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 
 /** Moves the events that are shown further up the page to the end of a row. */
-export const repeatsLast = <E extends { id: string }>(events: readonly E[], above: readonly string[]) => [
+const repeatsLast = <E extends { id: string }>(events: readonly E[], above: readonly string[]) => [
   ...events.filter(({ id }) => !above.includes(id)),
   ...events.filter(({ id }) => above.includes(id)),
 ];

@@ -1,6 +1,5 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { hasDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { ErrorBoundary } from '../../ui/ErrorBoundary';
 import { IconButton } from '../../ui/IconButton';
@@ -73,9 +72,7 @@ function Calendar() {
           ) : (
             <IconButton icon="search" size={40} label="Search events" onPress={() => setSearchOpen(true)} />
           )}
-          {hasDoor('postEvent') && (
-            <IconButton kind="framed" icon="plus" size={40} label="Add a Yolv" onPress={lineup.post} />
-          )}
+          <IconButton kind="framed" icon="plus" size={40} label="Add a Yolv" onPress={lineup.post} />
         </>
       }
     />

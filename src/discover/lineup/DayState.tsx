@@ -1,5 +1,5 @@
 import { StyleSheet, View } from 'react-native';
-import { hasDoor, openSignIn } from '../../shell/doors';
+import { openSignIn } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { InlineError } from '../../ui/InlineError';
@@ -50,9 +50,7 @@ export function DayState({ lineup }: { lineup: Lineup }) {
               kind: 'secondary',
               onPress: () => setFilter({ which: 'all', category: 'all' }),
             }
-          : hasDoor('postEvent')
-            ? { label: 'Add a Yolv', icon: 'plus', kind: 'secondary', onPress: post }
-            : undefined
+          : { label: 'Add a Yolv', icon: 'plus', kind: 'secondary', onPress: post }
       }
       style={styles.empty}
     />

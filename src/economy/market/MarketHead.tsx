@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { MARKET_TABS } from '../../data/economy/market';
-import { hasDoor, openDoor, openSignIn } from '../../shell/doors';
+import { openDoor, openSignIn } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -28,9 +28,7 @@ export function MarketHead({ market, onPostGig }: Props) {
         ) : (
           <Pill icon="grid" label="My Hub" onPress={asMember(() => openDoor('providerHub', {}))} />
         )}
-        {hasDoor('wallet') && (
-          <Pill icon="calendar" label="My Bookings" onPress={asMember(() => void openWallet())} />
-        )}
+        <Pill icon="calendar" label="My Bookings" onPress={asMember(() => void openWallet())} />
         <Pill
           icon={isGigMode ? 'zap' : 'briefcase'}
           label={isGigMode ? 'Gig Mode ON' : 'Gig Mode'}

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { useSafeAreaInsets } from 'react-native-safe-area-context';
-import { hasDoor, openDoor, prepareDoor } from '../../shell/doors';
+import { openDoor, prepareDoor } from '../../shell/doors';
 import { GUTTER, LIST_TEXT_GROWTH, RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PRICE_AT_FOOT_FROM } from '../pageLayout';
@@ -39,7 +39,7 @@ export function AnswerBar({ page }: OfPage) {
       ) : (
         hasPrice && <Cost page={page} />
       )}
-      {!!userId && !page.isClosed && hasDoor('eventChat') && (
+      {!!userId && !page.isClosed && (
         <IconButton
           icon="message-circle"
           label="Event Chat"

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { capital, guestName, isCardOfGuest } from '../../data/sport/talentConfig';
-import { hasDoor, openDoor, openProfile } from '../../shell/doors';
+import { openDoor, openProfile } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { GUTTER, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -16,7 +16,7 @@ import { useGuests } from '../useGuests';
 /** Who plays, performs or judges. Without anybody only the organiser sees it, to name them. */
 export default function GuestList({ event, userId, rights }: EventSection) {
   const { state, guests, hypeOf, cheer, leave, reload } = useGuests(event.id, userId);
-  const canManage = rights.isOrganiser && hasDoor('eventGuests');
+  const canManage = rights.isOrganiser;
   const isMissing = state === 'error';
   if (!guests.length && !canManage && !isMissing) return null;
   const manage = () => void openDoor('eventGuests', { event, onChanged: reload });
@@ -67,12 +67,11 @@ function GuestCard({ guest, hype, onHype, onLeave }: GuestCardProps) {
   const name = guestName(guest);
   const part = [role, team_side].flatMap((word) => (word ? [capital(word)] : [])).join(' · ');
   const ink = hype.mine ? roles.softInk(roles.danger) : roles.muted;
-  const open =
-    player_id && hasDoor('talent')
-      ? () => void openDoor('talent', { playerId: player_id })
-      : user_id
-        ? () => void openProfile(user_id, profile ?? undefined)
-        : null;
+  const open = player_id
+    ? () => void openDoor('talent', { playerId: player_id })
+    : user_id
+      ? () => void openProfile(user_id, profile ?? undefined)
+      : null;
   return (
     <View style={[styles.card, { backgroundColor: roles.surface, borderColor: roles.edge }]}>
       <PressableScale

@@ -6,7 +6,7 @@ import { BlockManager } from '../../data/people/blockManager';
 import { wholeScore } from '../../data/people/ranks';
 import { eventStore } from '../../eventkit/eventStore';
 import { useGuestTap } from '../../eventkit/useGuestTap';
-import { hasDoor, openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
+import { openConversation, openDoor, openProfile, type Person } from '../../shell/doors';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -85,7 +85,7 @@ export function OrganiserRow({ page }: OfPage) {
           onPress={follow}
         />
       )}
-      {canWrite && hasDoor('conversation') && (
+      {canWrite && (
         <IconButton
           icon="message-circle"
           label={`Message ${who}`}
@@ -94,7 +94,7 @@ export function OrganiserRow({ page }: OfPage) {
           onPress={() => openConversation(person)}
         />
       )}
-      {canWrite && feature('gifting') && hasDoor('gift') && (
+      {canWrite && feature('gifting') && (
         <IconButton
           icon="gift"
           label={`Gift ${who}`}

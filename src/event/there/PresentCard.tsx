@@ -1,7 +1,7 @@
 import { Text as Emoji, StyleSheet, View } from 'react-native';
 import { clockText } from '../../core/time/time';
 import type { Present } from '../../data/events/night/presence';
-import { hasDoor, openProfile } from '../../shell/doors';
+import { openProfile } from '../../shell/doors';
 import { SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { Button } from '../../ui/Button';
@@ -66,7 +66,6 @@ export function PresentCard({ person, isOwn, canStar, shared, onStar, onWrite }:
           kind="smallSoft"
           label="💬 Match!"
           accessibilityLabel={`Match! Write to ${shown}`}
-          disabled={!hasDoor('conversation')}
           onPress={onWrite}
           style={styles.button}
         />

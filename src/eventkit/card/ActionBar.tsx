@@ -1,7 +1,6 @@
 import { useEffect, useRef } from 'react';
 import { ScrollView, type ScrollViewInstance, StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
-import { hasDoor } from '../../shell/doors';
 import { alpha, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
 import { gradient } from '../../ui/gradient';
@@ -65,7 +64,7 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
   });
   const sections = useSections(card);
   const isAuthor = !!userId && event.author_id === userId;
-  const hasTools = isAuthor && hasDoor('eventTools');
+  const hasTools = isAuthor;
   const admin = { label: 'Admin', title: 'Open the organiser’s tools', open: () => card.onAdminEvent(event) };
 
   const actions: (Action | false)[] = [
@@ -101,18 +100,17 @@ export function ActionBar({ isBeside, isPassed, ...card }: ActionBarProps) {
       label: `Share event: ${cardTitle(event)}`,
       onPress: () => card.onShare(event),
     },
-    hasDoor('report') && {
+    {
       icon: 'flag',
       label: 'Report this event',
       onPress: () => card.onReportTarget({ id, type: 'event' }),
     },
-    isAuthor &&
-      hasDoor('editEvent') && {
-        icon: 'edit-2',
-        label: 'Edit this event',
-        color: lit,
-        onPress: () => card.onEditEvent(event),
-      },
+    isAuthor && {
+      icon: 'edit-2',
+      label: 'Edit this event',
+      color: lit,
+      onPress: () => card.onEditEvent(event),
+    },
     // Until the event is over, the last button leads there.
     hasTools &&
       isPassed && {

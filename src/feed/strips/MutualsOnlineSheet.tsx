@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
 import { useLatest } from '../../core/hooks/useLatest';
-import { hasDoor, openConversation, openProfile } from '../../shell/doors';
+import { openConversation, openProfile } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { IconButton } from '../../ui/IconButton';
@@ -49,16 +49,14 @@ export default function MutualsOnlineSheet({ onClose }: { onClose: () => void })
               caption={person.bio ?? undefined}
               onPress={() => void openProfile(person.id, person)}
               end={
-                hasDoor('conversation') && (
-                  <IconButton
-                    icon="message-circle"
-                    label={`Message @${person.username}`}
-                    onPress={() => {
-                      onClose();
-                      openConversation(person);
-                    }}
-                  />
-                )
+                <IconButton
+                  icon="message-circle"
+                  label={`Message @${person.username}`}
+                  onPress={() => {
+                    onClose();
+                    openConversation(person);
+                  }}
+                />
               }
             />
           ))}

@@ -1,5 +1,5 @@
 export type NudgeCategory = 'host' | 'network' | 'discover' | 'go_out' | 'crew' | 'identity' | 'special';
-export type NudgeRoute = 'host' | 'explore' | 'event' | 'map' | 'beacon';
+type NudgeRoute = 'host' | 'explore' | 'event' | 'map' | 'beacon';
 
 export interface Nudge {
   id: number;

@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
 import { isOnline } from '../../data/people/isOnline';
-import { hasDoor, openProfile } from '../../shell/doors';
+import { openProfile } from '../../shell/doors';
 import { GUTTER, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
@@ -22,8 +22,7 @@ export function ThreadHeader({ thread, onClose }: { thread: DirectThread; onClos
       <IconButton kind="plain" icon="arrow-left" iconSize={22} label="Back" onPress={onClose} />
       <PressableScale
         accessibilityLabel={`@${name}, ${presence}`}
-        accessibilityHint={hasDoor('profile') ? 'Opens their profile' : undefined}
-        disabled={!hasDoor('profile')}
+        accessibilityHint="Opens their profile"
         onPress={() => void openProfile(partner.id, partner)}
         style={styles.person}
       >

@@ -5,7 +5,7 @@ import type { Thread } from '../thread/thread';
 export type RequestState = 'none' | 'pending' | 'accepted' | 'incoming_request' | 'declined';
 
 /** What is sent besides plain text. */
-export type Attachment =
+type Attachment =
   | { kind: 'photo'; uri: string; mimeType?: string; fileName?: string }
   | { kind: 'location'; latitude: number; longitude: number; doubt: string }
   | { kind: 'event'; eventId: string }

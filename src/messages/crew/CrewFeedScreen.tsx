@@ -1,6 +1,6 @@
 import type { ReactElement } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
-import { hasDoor, openDoor, openEvent } from '../../shell/doors';
+import { openDoor, openEvent } from '../../shell/doors';
 import { openEventById } from '../../shell/openEventById';
 import { SlotRows } from '../../shell/SlotRows';
 import { COLUMN, GUTTER, PAGE_END, ROW_GAP, SPACING, useRoles } from '../../theme';
@@ -98,9 +98,7 @@ function People({ userId, feed, isSplit }: PartProps & { userId: string; isSplit
             See what your crew's on
           </Text>
         </View>
-        {hasDoor('directory') && (
-          <Pill label="Find" icon="users" accessibilityLabel="Find people" onPress={findPeople} />
-        )}
+        <Pill label="Find" icon="users" accessibilityLabel="Find people" onPress={findPeople} />
       </View>
       {feed.hasFailed && <InlineError title="Your crew's news could not be loaded" onRetry={feed.reload} />}
       {bubbles.length > 0 && (
@@ -135,7 +133,6 @@ function People({ userId, feed, isSplit }: PartProps & { userId: string; isSplit
 /** The crew's events, what trends, and what the people did. */
 function Events({ feed }: PartProps) {
   const { events, trending, activity } = feed;
-  const canFind = hasDoor('directory');
   const isQuiet = !feed.isLoading && !feed.hasFailed && !events.length && !activity.length;
   return (
     <>
@@ -153,7 +150,7 @@ function Events({ feed }: PartProps) {
               ? 'Follow some Ravazu to see their upcoming Zuzez'
               : 'No recent activity from your crew'
           }
-          action={canFind ? { label: 'Find people', icon: 'users', onPress: findPeople } : undefined}
+          action={{ label: 'Find people', icon: 'users', onPress: findPeople }}
           style={styles.quiet}
         />
       )}

@@ -3,7 +3,7 @@ import { useNow } from '../../core/hooks/useMinute';
 import { isDoorShut, whyClosed } from '../../data/events/eventHours';
 import { eventStore } from '../../eventkit/eventStore';
 import { isCalledOff } from '../../eventkit/isOff';
-import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
+import { closeEvent, openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import { RADIUS, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { type Action, ActionTiles } from '../../ui/ActionTiles';
@@ -32,7 +32,7 @@ export default function HostPanel(section: EventSection) {
         ]),
     announce(section),
     { icon: 'list', label: 'Programme', onPress: () => section.openSection?.('programme') },
-    ...(event.status !== 'deleted' && hasDoor('editEvent')
+    ...(event.status !== 'deleted'
       ? [
           {
             icon: 'edit-2',

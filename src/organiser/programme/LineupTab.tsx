@@ -2,7 +2,7 @@ import { linedUp } from '../../data/events/feeds/playOrder';
 import { type Act, LineupManager } from '../../data/events/programme';
 import { useRead } from '../../data/kit/useRead';
 import { useEventNews } from '../../eventkit/useEventNews';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { Button } from '../../ui/Button';
 import { EditableList } from '../../ui/form/EditableList';
 import type { RowLook } from '../../ui/form/EditableRow';
@@ -69,8 +69,7 @@ export function LineupTab({ event, kind }: ProgrammeTab) {
       sheet={{ title: editor.isNew ? 'Add to Lineup' : 'Edit to Lineup' }}
       empty={['🎭', 'No lineup yet — add your first act']}
       actions={
-        rows.length > 0 &&
-        hasDoor('setNowPlaying') && (
+        rows.length > 0 && (
           <Button
             kind="smallQuiet"
             icon="music"

@@ -1,4 +1,4 @@
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import type { EventSection } from '../../shell/slots';
 import type { Action } from '../../ui/ActionTiles';
 
@@ -16,13 +16,10 @@ export const announce = ({ openSection }: EventSection): Action => ({
   onPress: () => openSection?.('updates', { isWriting: true }),
 });
 
-export const eventChat = ({ event }: EventSection): Action[] =>
-  hasDoor('eventChat')
-    ? [
-        {
-          icon: 'message-circle',
-          label: 'Event Chat',
-          onPress: () => openDoor('eventChat', { event }),
-        },
-      ]
-    : [];
+export const eventChat = ({ event }: EventSection): Action[] => [
+  {
+    icon: 'message-circle',
+    label: 'Event Chat',
+    onPress: () => openDoor('eventChat', { event }),
+  },
+];

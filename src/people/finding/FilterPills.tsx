@@ -2,7 +2,7 @@ import { ScrollView, StyleSheet } from 'react-native';
 import { GUTTER, RING, SPACING } from '../../theme';
 import { Pill } from '../../ui/Pill';
 
-export interface ActiveFilter {
+interface ActiveFilter {
   label: string;
   onRemove: () => void;
 }

@@ -3,7 +3,7 @@ import { StyleSheet, View } from 'react-native';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { ListedEvent } from '../../eventkit/ListedEvent';
-import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
+import { closeEvent, openDoor } from '../../shell/doors';
 import { SPACING } from '../../theme';
 import { EmptyState } from '../../ui/EmptyState';
 import { ListStates } from '../../ui/ListStates';
@@ -41,7 +41,7 @@ export function EventsTab({ events: { state, rows, total = 0, reload, more }, is
           <ListedEvent
             key={event.id}
             event={event}
-            deed={isOwn && hasDoor('editEvent') ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
+            deed={isOwn ? { icon: 'edit-2', name: 'Edit', run: edit } : undefined}
           />
         ))}
       </ListStates>

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { followHost } from '../../eventkit/deeds';
-import { hasDoor, openConversation } from '../../shell/doors';
+import { openConversation } from '../../shell/doors';
 import { BREAKPOINT, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
 import { Skeleton } from '../../ui/Skeleton';
@@ -43,7 +43,7 @@ export function PersonActions({ userId, shown }: Props) {
       {/* Behind an alias nobody is found: whom one follows or writes to stands there by name. */}
       {!shown.isTieKnown && shown.areTiesComing && <Skeleton width={92} height={40} radius={20} />}
       {shown.isTieKnown && (follows || (!isGhost && !!shown.person)) && follow}
-      {partner && hasDoor('conversation') && (
+      {partner && (
         <Button
           kind="smallQuiet"
           icon={hasIcons ? 'message-circle' : undefined}

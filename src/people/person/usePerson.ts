@@ -14,7 +14,6 @@ import type { Event, Profile } from '../../data/records';
 import { TalentEngine } from '../../data/sport/talentEngine';
 import { eventStore, useFollows, useStanding } from '../../eventkit/eventStore';
 import { useLiveEvents } from '../../eventkit/liveEvents';
-import { hasDoor } from '../../shell/doors';
 import { useIdentity } from '../../shell/identity/useIdentity';
 import { useAuth } from '../../shell/session/useAuth';
 import { useBlockNews } from './useBlockNews';
@@ -49,9 +48,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
   // Where people have been is told to members alone.
   const stamps = useRead(subject, async () => (viewerId ? readStamps(userId) : []));
   const birthday = useRead(subject, async () => !!viewerId && !isOwn && UserManager.hasBirthday(userId));
-  const player = useRead(subject, async () =>
-    hasDoor('talent') ? await TalentEngine.findPlayerOf(userId) : null,
-  );
+  const player = useRead(subject, () => TalentEngine.findPlayerOf(userId));
   useBlockNews((changed) => {
     if (changed === userId) ties.reload();
   });

@@ -33,14 +33,9 @@ type Column = TextColumn | 'gender' | 'birth_year' | 'looking_for';
 
 const choice = (label: string) => ({ key: label, label });
 export const GENDERS = ANSWERS.map(choice);
-export const LOOKING_FOR = [
-  'Friends',
-  'Dating',
-  'Networking',
-  'Event Crew',
-  'Collaborations',
-  'Just Vibing',
-].map(choice);
+const LOOKING_FOR = ['Friends', 'Dating', 'Networking', 'Event Crew', 'Collaborations', 'Just Vibing'].map(
+  choice,
+);
 
 /** What the person tells about themselves, until it is saved. Only what was changed here is sent. */
 export function useEditProfile(onStored: () => void) {

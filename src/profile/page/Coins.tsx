@@ -1,7 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { grouped } from '../../core/text/grouped';
 import { useBalances } from '../../data/economy/useBalances';
-import { hasDoor } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
 import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -26,7 +25,7 @@ export function Coins({ userId, turn }: { userId: string; turn: number }) {
         label="Diamonds"
         value={value ? value.diamonds.toFixed(1) : '…'}
       />
-      {hasDoor('wallet') && <Button kind="smallOutline" label="Manage" onPress={() => void openWallet()} />}
+      <Button kind="smallOutline" label="Manage" onPress={() => void openWallet()} />
     </GlassView>
   );
 }

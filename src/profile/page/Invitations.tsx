@@ -1,5 +1,5 @@
 import { View } from 'react-native';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { ListRow } from '../../ui/ListRow';
 import { Panel } from '../Panel';
 
@@ -32,7 +32,7 @@ export function Invitations({ hasPicture, hasBio, isNew, onPicture }: Props) {
       icon: 'calendar',
       title: 'Post your first event',
       caption: 'A braai counts too',
-      isDone: !isNew || !hasDoor('postEvent'),
+      isDone: !isNew,
       onPress: () => openDoor('postEvent', {}),
     },
   ];

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { feature } from '../../core/settings/features';
-import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
+import { type DoorName, openDoor } from '../../shell/doors';
 import { GUTTER, RING, ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Badge } from '../../ui/Badge';
 import { IconButton } from '../../ui/IconButton';
@@ -55,7 +55,7 @@ export function PageHeader({ invitations, tickets }: PageHeaderProps) {
       news: tutorials.isNew || undefined,
     },
   ];
-  const open = ways.filter(({ door }) => hasDoor(door) && (door !== 'businessHub' || feature('business')));
+  const open = ways.filter(({ door }) => door !== 'businessHub' || feature('business'));
   return (
     <View style={styles.header}>
       <ScreenHeader

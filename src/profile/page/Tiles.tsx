@@ -1,7 +1,7 @@
 import { StyleSheet, View } from 'react-native';
 import { feature, LAUNCH_MINIMAL } from '../../core/settings/features';
 import { RoyalGovernance } from '../../data/economy/royalGovernance';
-import { type DoorName, hasDoor, openDoor } from '../../shell/doors';
+import { type DoorName, openDoor } from '../../shell/doors';
 import { openWallet } from '../../shell/openWallet';
 import { GOLD, SPACING } from '../../theme';
 import { type Action, ActionTiles } from '../../ui/ActionTiles';
@@ -38,7 +38,7 @@ export function Tiles({ score }: { score: number }) {
     },
   ];
   const actions = tiles
-    .filter(({ door, isOpen = true }) => isOpen && hasDoor(door))
+    .filter(({ isOpen = true }) => isOpen)
     .map(({ door, props = {}, ...tile }) => ({
       ...tile,
       onPress: () => (door === 'wallet' ? void openWallet() : openDoor(door, props as never)),
@@ -46,7 +46,7 @@ export function Tiles({ score }: { score: number }) {
   return (
     <View style={styles.rows}>
       <ActionTiles actions={actions} minHeight={TILE_HEIGHT} />
-      {feature('pathMap') && hasDoor('pathMap') && (
+      {feature('pathMap') && (
         <ListRow
           icon="map"
           title="My Path Map"

@@ -8,7 +8,6 @@ import { OwnPageCache } from '../../data/kit/twoLevelCache';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { MembershipManager } from '../../data/sport/membershipManager';
-import { hasDoor } from '../../shell/doors';
 
 /**
  * How much the signed-in person posted, and who follows whom. It follows what is done in the app; what cannot be read
@@ -57,7 +56,7 @@ export function useClubInvitations(userId: string, turn: number): number {
   const changes = useOutdated(keyOf('club_invitations', userId));
   const { value } = useRead(
     userId,
-    async () => (hasDoor('clubs') ? MembershipManager.getPendingInvitations(userId) : []),
+    () => MembershipManager.getPendingInvitations(userId),
     `${turn} ${changes}`,
   );
   return value?.length ?? 0;

@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { APP_VERSION } from '../../core/settings/settings';
-import { type DoorProps, hasDoor, openDoor } from '../../shell/doors';
+import { type DoorProps, openDoor } from '../../shell/doors';
 import { LegalRows } from '../../shell/LegalRows';
 import { useAuth } from '../../shell/session/useAuth';
 import { GUTTER, SPACING } from '../../theme';
@@ -26,9 +26,7 @@ export default function SettingsScreen({ onClose }: DoorProps<'settings'>) {
       <View style={styles.cards}>
         <Panel rows icon="user" title="Account">
           <View>
-            {hasDoor('editProfile') && (
-              <ListRow icon="edit-2" title="Edit profile" onPress={() => openDoor('editProfile', {})} />
-            )}
+            <ListRow icon="edit-2" title="Edit profile" onPress={() => openDoor('editProfile', {})} />
             {!!username && <ListRow icon="at-sign" title="Username" value={`@${username}`} />}
             {!!email && <ListRow icon="mail" title="Email" value={email} />}
           </View>

@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
 import { useUnsent } from '../../data/kit/outbox';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, ROW_GAP, SPACING } from '../../theme';
 import { Button } from '../../ui/Button';
@@ -45,15 +45,13 @@ export function Gallery(given: OwnSection) {
     <View style={styles.gallery}>
       <View style={styles.buttons}>
         <Button kind="soft" icon="image" label="Add Photo" onPress={add} style={styles.button} />
-        {hasDoor('newReel') && (
-          <Button
-            kind="soft"
-            icon="film"
-            label="Post Reel"
-            onPress={() => openDoor('newReel', {})}
-            style={styles.button}
-          />
-        )}
+        <Button
+          kind="soft"
+          icon="film"
+          label="Post Reel"
+          onPress={() => openDoor('newReel', {})}
+          style={styles.button}
+        />
       </View>
       {waiting
         .filter((picture) => picture.sending === 'failed')

@@ -3,7 +3,7 @@ import type { Event } from '../../data/records';
 import { askToDelete, deleteEvent } from '../../eventkit/deleteEvent';
 import { eventStore } from '../../eventkit/eventStore';
 import { ListedEvent } from '../../eventkit/ListedEvent';
-import { closeEvent, hasDoor, openDoor } from '../../shell/doors';
+import { closeEvent, openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
 import { chooseFrom } from '../../ui/overlay/ask';
 import { EmptyCard } from './EmptyCard';
@@ -27,7 +27,7 @@ export function PostedEvents(given: OwnSection) {
     const deed = await chooseFrom({
       title: event.title || 'Untitled Yolv',
       items: [
-        ...(hasDoor('editEvent') ? [{ key: 'edit', label: 'Edit', icon: 'edit-2' }] : []),
+        { key: 'edit', label: 'Edit', icon: 'edit-2' },
         { key: 'delete', label: 'Delete', icon: 'trash-2', danger: true },
       ],
     });

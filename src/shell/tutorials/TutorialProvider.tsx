@@ -12,7 +12,7 @@ export interface OpenTutorial {
   startStep: number;
 }
 
-export interface TutorialState extends Progress {
+interface TutorialState extends Progress {
   /** False until the record on this device was read: `completed` and `hasLaunched` say nothing yet. */
   isReady: boolean;
   /** The whole table, once a tutorial was opened; lists import it themselves. */

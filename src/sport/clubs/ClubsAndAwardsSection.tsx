@@ -5,7 +5,7 @@ import { keyOf } from '../../data/kit/cacheKeys';
 import { useOutdated } from '../../data/kit/useOutdated';
 import { useRead } from '../../data/kit/useRead';
 import { MembershipManager } from '../../data/sport/membershipManager';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import type { OwnSection } from '../../shell/slots';
 import { GUTTER, RADIUS, SPACING, useRoles } from '../../theme';
 import { Avatar } from '../../ui/Avatar';
@@ -76,7 +76,7 @@ const Strip = ({ label, children }: { label: string; children: ReactNode }) => (
 function Tile({ name, clubId, children }: { name?: string; clubId?: string; children: ReactNode }) {
   const roles = useRoles();
   const look = [styles.tile, { backgroundColor: roles.fill }];
-  if (!clubId || !hasDoor('club')) {
+  if (!clubId) {
     return <View style={look}>{children}</View>;
   }
   return (

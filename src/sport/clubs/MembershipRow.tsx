@@ -1,6 +1,6 @@
 import { StyleSheet, View } from 'react-native';
 import { capital } from '../../data/sport/talentConfig';
-import { hasDoor, openDoor } from '../../shell/doors';
+import { openDoor } from '../../shell/doors';
 import { RADIUS, SPACING, useRoles } from '../../theme';
 import { IconButton } from '../../ui/IconButton';
 import { PersonRow } from '../../ui/PersonRow';
@@ -40,7 +40,7 @@ export function MembershipRow({ membership }: { membership: Membership }) {
           />
         )
       }
-      onPress={clubId && hasDoor('club') ? () => void openDoor('club', { clubId }) : undefined}
+      onPress={clubId ? () => void openDoor('club', { clubId }) : undefined}
       style={styles.row}
     />
   );

@@ -15,7 +15,7 @@ import {
 } from './fields';
 
 /** Writes one kind of rows. What fails raises words for the user, or none. */
-export interface RowStore<Form> {
+interface RowStore<Form> {
   /** `id` stays the same until the row is stored: a repeated insert is one row. */
   create: (eventId: string, fields: Form & { id: string }) => Promise<unknown>;
   /** Given what was changed alone, and the row as it was opened. Left out where rows stay as they are. */
@@ -23,7 +23,7 @@ export interface RowStore<Form> {
   delete: (id: string) => Promise<unknown>;
 }
 
-export interface RowWords {
+interface RowWords {
   added: string;
   updated?: string;
   /** When nobody knows why a row was not stored. */

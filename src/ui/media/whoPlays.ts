@@ -16,7 +16,7 @@ const without = (player: object) => wanting.filter((one) => one !== player);
  * Which sound or video plays in the whole app: the one that started last. The others stand still, and go on when it has
  * ended, unless they give up meanwhile. Short signals and silent decoration don't ask.
  */
-export const whoPlays = {
+const whoPlays = {
   /** Answers its own end. */
   start(player: object) {
     change([...without(player), player]);

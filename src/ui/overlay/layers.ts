@@ -17,7 +17,7 @@ export type Layer = {
 };
 
 /** How long a layer stays on screen after its owner has let it go. */
-export const LEAVE_MS = 220;
+const LEAVE_MS = 220;
 
 /** All pages but those in sight, and those that would be if the top one went: going back shows them at once. */
 function pagesAtRest(open: readonly Pick<Layer, 'page' | 'covers' | 'leaving'>[]): Set<number> {

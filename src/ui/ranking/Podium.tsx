@@ -11,7 +11,7 @@ import { Text } from '../Text';
 import { useAppInFront } from '../useAppInFront';
 import { useReducedMotion } from '../useReducedMotion';
 
-export interface PodiumPlace {
+interface PodiumPlace {
   key: string;
   name: string;
   avatar: Pick<AvatarProps, 'name' | 'url' | 'palette' | 'fallback'>;

@@ -23,7 +23,7 @@ const OWN_TOUCH = { touchAction: 'none' } as ViewStyle;
 const PICTURES = '#000000';
 
 /** Where the stage's own edges are. */
-export interface StageEdges {
+interface StageEdges {
   isFramed: boolean;
   top: number;
   bottom: number;

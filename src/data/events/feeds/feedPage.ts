@@ -67,7 +67,7 @@ export function pageKey({
 }
 
 /** What each day of the list begins with lies around this place; a search finds by day alone. */
-export const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
+const nearOf = ({ mode, query, userLat, userLon }: FeedRequest): Spot | null =>
   mode === 'upcoming' && !searchText(query) ? spotOf({ lat: userLat, lon: userLon }) : null;
 
 /** The categories that a feed filter finds; null for "all". The feed opens with that, and without the table of the others. */

@@ -50,7 +50,7 @@ export function periodStart(period: FanPeriod, now: number | Date = Date.now()) 
   return dateAt(period === 'month' ? `${day.slice(0, 7)}-01` : `${day.slice(0, 4)}-01-01`)?.getTime() ?? 0;
 }
 
-export interface FanProfile {
+interface FanProfile {
   id: string;
   username: string | null;
   avatar_url: string | null;

@@ -1,6 +1,6 @@
 import { StyleSheet, useWindowDimensions, View } from 'react-native';
 import { getCategoryLabel } from '../../../eventkit/categories';
-import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
+import { openDoor, openProfile } from '../../../shell/doors';
 import { GUTTER, RADIUS, ROW_GAP, SPACING, TEXT_GROWTH, useRoles } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
@@ -15,7 +15,7 @@ export function Matches() {
   if (!matches.length) return null;
   const services = { label: 'Discover', onPress: () => openDoor('services', {}) };
   return (
-    <Block title="Voru Matches" action={hasDoor('services') ? services : undefined}>
+    <Block title="Voru Matches" action={services}>
       <Text variant="caption">People near you with matching careers and interests.</Text>
       <Rail label="Voru matches" bleed={GUTTER}>
         {matches.map((match) => (

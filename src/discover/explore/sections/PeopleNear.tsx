@@ -2,7 +2,7 @@ import { StyleSheet, View } from 'react-native';
 import { useMinute } from '../../../core/hooks/useMinute';
 import { isOnline } from '../../../data/people/isOnline';
 import { awayText } from '../../../data/ranking/discoveryManager';
-import { hasDoor, openDoor, openProfile } from '../../../shell/doors';
+import { openDoor, openProfile } from '../../../shell/doors';
 import { GUTTER, SPACING } from '../../../theme';
 import { Avatar } from '../../../ui/Avatar';
 import { PressableScale } from '../../../ui/PressableScale';
@@ -24,7 +24,7 @@ export function PeopleNear() {
   if (!people.length) return null;
   const all = { label: 'Find Them', onPress: () => openDoor('directory', { nearKm: AROUND_KM }) };
   return (
-    <Block title="Ravazu Near You" action={hasDoor('directory') ? all : undefined}>
+    <Block title="Ravazu Near You" action={all}>
       <Rail label="Ravazu near you" bleed={GUTTER}>
         {people.map((person) => (
           <PressableScale

@@ -1,5 +1,6 @@
-import type { ReactNode } from 'react';
 import { ScrollView, StyleSheet, View } from 'react-native';
+import { openSignUp } from '../shell/doors';
+import { LegalRows } from '../shell/LegalRows';
 import { GUTTER, PAGE_END, SPACING, useRoles } from '../theme';
 import { Button } from '../ui/Button';
 import { Column } from '../ui/Column';
@@ -9,44 +10,25 @@ import { Page } from '../ui/Page';
 import { ScreenHeader } from '../ui/ScreenHeader';
 import { Text } from '../ui/Text';
 
-export type UnbuiltTabProps = {
-  title: string;
-  caption?: string;
-  /** Stands above the line. */
-  lead?: string;
-  /** One or two lines: what this place is for. */
-  line: string;
-  /** Stands above the list. */
-  heading?: string;
-  holds: readonly { icon: string; text: string }[];
-  action?: { label: string; onPress: () => void };
-  children?: ReactNode;
-};
+const BENEFITS = [
+  { icon: 'check-circle', text: 'Your place at events, with a ticket for the door' },
+  { icon: 'users', text: 'The people you go out with' },
+  { icon: 'shield', text: 'You decide who sees you, and when' },
+];
 
-/** A place of the app that says what it is for while there is nothing in it. */
-export function UnbuiltTab({
-  title,
-  caption,
-  lead,
-  line,
-  heading = 'What you will find here',
-  holds,
-  action,
-  children,
-}: UnbuiltTabProps) {
+/** The profile tab without an account: what signing up brings. */
+export function GuestPage() {
   const roles = useRoles();
   return (
     <Page background={<LiquidBackground intensity={0.9} />}>
       <ScrollView contentContainerStyle={styles.page}>
         <Column style={styles.column}>
-          <ScreenHeader title={title} caption={caption} />
-          {!!lead && (
-            <Text variant="cardTitle" accessibilityRole="header" style={styles.lead}>
-              {lead}
-            </Text>
-          )}
+          <ScreenHeader title="Rera Vode" caption="My royalty" />
+          <Text variant="cardTitle" accessibilityRole="header" style={styles.lead}>
+            Join Dav Orozo
+          </Text>
           <Text color="muted" style={styles.line}>
-            {line}
+            Sign in to unlock your profile, find nearby people, and track your vibe.
           </Text>
           <View
             style={[
@@ -55,9 +37,9 @@ export function UnbuiltTab({
             ]}
           >
             <Text variant="over" accessibilityRole="header">
-              {heading}
+              What is yours with an account
             </Text>
-            {holds.map(({ icon, text }) => (
+            {BENEFITS.map(({ icon, text }) => (
               <View key={text} style={styles.row}>
                 <View style={[styles.disc, { backgroundColor: roles.tint }]}>
                   <Icon name={icon} size={18} color="primaryInk" />
@@ -68,8 +50,10 @@ export function UnbuiltTab({
               </View>
             ))}
           </View>
-          {action && <Button label={action.label} onPress={action.onPress} style={styles.action} />}
-          {children}
+          <Button label="Sign in / Join now" onPress={() => void openSignUp()} style={styles.action} />
+          <View style={styles.legal}>
+            <LegalRows />
+          </View>
         </Column>
       </ScrollView>
     </Page>
@@ -92,4 +76,5 @@ const styles = StyleSheet.create({
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, fontWeight: '600' },
   action: { marginHorizontal: GUTTER, marginTop: SPACING.lg },
+  legal: { marginHorizontal: GUTTER, marginTop: SPACING.lg },
 });
