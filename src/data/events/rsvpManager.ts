@@ -15,16 +15,18 @@ import { eventHead } from './eventHead';
 
 const tapKey = (eventId: string, userId: string) => `rsvp_${eventId}_${userId}`;
 
-/** Stores by the first way that succeeds. Raises the backend's own reason when it refuses. */
-async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unknown }>)[], options: object) {
+/** Retries the request until it is stored. Throws the backend's own reason if it refuses. */
+async function storeOrTell(label: string, request: () => PromiseLike<{ error: unknown }>, options: object) {
   let refusal: string | null = null;
   const stored = await callWrite(
     label,
-    ways.map((way) => async () => {
-      const answer = await way();
-      refusal = refusalText(answer.error);
-      return answer;
-    }),
+    [
+      async () => {
+        const answer = await request();
+        refusal = refusalText(answer.error);
+        return answer;
+      },
+    ],
     { ...options, isAwaited: true },
   );
   if (!stored && refusal) throw new Error(refusal);
@@ -33,20 +35,9 @@ async function storeOrTell(label: string, ways: (() => PromiseLike<{ error: unkn
 
 async function storeAnswer(eventId: string, userId: string, status: RsvpStatus) {
   const answer = { event_id: eventId, user_id: userId, status };
-  const answers = () => backendClient.from('event_rsvps');
   const stored = await storeOrTell(
     'RSVPManager.upsert',
-    [
-      () => answers().upsert(answer, { onConflict: 'event_id,user_id' }),
-      async () => {
-        const changed = await answers()
-          .update({ status })
-          .match({ event_id: eventId, user_id: userId })
-          .select('id');
-        return changed.error || changed.data.length ? changed : answers().insert(answer);
-      },
-      () => backendClient.rpc('upsert_rsvp', { p_event_id: eventId, p_user_id: userId, p_status: status }),
-    ],
+    () => backendClient.from('event_rsvps').upsert(answer, { onConflict: 'event_id,user_id' }),
     { baseMs: 350 },
   );
   if (stored) followAnswer(eventId, userId, status);
@@ -71,16 +62,12 @@ function followAnswer(eventId: string, userId: string, status: RsvpStatus) {
   void renewDeepProfile(userId);
 }
 
-/** Answers going with a place in the tier. The lock of the first way decides who gets the last one. */
+/** Stores the RSVP "going" with a place in the tier. */
 async function storeBooking(eventId: string, userId: string, tierId: string) {
-  const booking = { event_id: eventId, user_id: userId, status: 'going', tier_id: tierId };
   const stored = await storeOrTell(
     'RSVPManager.book',
-    [
-      () =>
-        backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
-      () => backendClient.from('event_rsvps').upsert(booking, { onConflict: 'event_id,user_id' }),
-    ],
+    () =>
+      backendClient.rpc('upsert_rsvp_tier', { p_event_id: eventId, p_user_id: userId, p_tier_id: tierId }),
     AGAIN,
   );
   if (stored) followAnswer(eventId, userId, 'going');
@@ -88,11 +75,8 @@ async function storeBooking(eventId: string, userId: string, tierId: string) {
 }
 
 async function takeAnswerBack(eventId: string, userId: string) {
-  const pair = { event_id: eventId, user_id: userId };
   const removed = await callWrite('RSVPManager.remove', [
-    () => backendClient.from('event_rsvps').delete().match(pair),
-    () => backendClient.from('event_rsvps').update({ status: 'cancelled' }).match(pair),
-    () => backendClient.rpc('remove_rsvp', { p_event_id: eventId, p_user_id: userId }),
+    () => backendClient.from('event_rsvps').delete().match({ event_id: eventId, user_id: userId }),
   ]);
   if (removed) {
     followAnswer(eventId, userId, 'cancelled');

@@ -56,7 +56,7 @@ function patience() {
 export const messageById = (id: string) =>
   backendClient.from('messages').select('*').eq('id', id).abortSignal(patience()).maybeSingle();
 
-/** Every way sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
+/** Every attempt sends the same id: an earlier attempt that arrived is found again instead of stored twice. */
 async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 'sender_id' | 'recipient_id'>) {
   const insert = async () => {
     const answer = await backendClient
@@ -67,20 +67,11 @@ async function store(row: Partial<DirectMessage> & Pick<DirectMessage, 'id' | 's
       .single();
     return answer.error?.code === '23505' ? messageById(row.id) : answer;
   };
-  const call = () =>
-    backendClient
-      .rpc('send_message', {
-        p_id: row.id,
-        p_sender: row.sender_id,
-        p_recipient: row.recipient_id,
-        p_body: row.body as string,
-        p_type: 'text',
-      })
-      .abortSignal(patience());
-  const result = await resilient<Awaited<ReturnType<typeof insert>> | null>(
-    isPlain(row) ? [insert, call as unknown as typeof insert] : [insert],
-    { attemptsPerTier: 2, baseMs: 400, label: 'MessageManager.sendMessage' },
-  );
+  const result = await resilient<Awaited<ReturnType<typeof insert>> | null>([insert], {
+    attemptsPerTier: 2,
+    baseMs: 400,
+    label: 'MessageManager.sendMessage',
+  });
   if (result?.data) return result.data as DirectMessage;
   throw new Error(refusalText(result?.error) ?? NOT_STORED);
 }

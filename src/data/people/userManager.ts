@@ -27,19 +27,9 @@ export const FOLLOWS_PAGE = 50;
 const CLEANED = ['display_name', 'bio', 'username'] as const;
 
 async function storeFollow(follower_id: string, following_id: string) {
-  const ids = { p_follower_id: follower_id, p_following_id: following_id };
   const stored = await callWrite(
     'UserManager.follow',
-    [
-      () => backendClient.rpc('follow_user', ids),
-      () =>
-        backendClient
-          .from('follows')
-          .upsert(
-            { follower_id, following_id },
-            { onConflict: 'follower_id,following_id', ignoreDuplicates: true },
-          ),
-    ],
+    [() => backendClient.rpc('follow_user', { p_follower_id: follower_id, p_following_id: following_id })],
     { attemptsPerTier: 2 },
   );
   // Perhaps it arrived, and only its answers were lost.
@@ -52,13 +42,9 @@ async function storeFollow(follower_id: string, following_id: string) {
 }
 
 async function endFollow(follower_id: string, following_id: string) {
-  const ids = { p_follower_id: follower_id, p_following_id: following_id };
   const removed = await callWrite(
     'UserManager.unfollow',
-    [
-      () => backendClient.rpc('unfollow_user', ids),
-      () => backendClient.from('follows').delete().match({ follower_id, following_id }),
-    ],
+    [() => backendClient.rpc('unfollow_user', { p_follower_id: follower_id, p_following_id: following_id })],
     { attemptsPerTier: 2 },
   );
   if (!removed && (await UserManager.isFollowing(follower_id, following_id)) !== false)
@@ -72,15 +58,6 @@ const inOrder = (followerId: string, followingId: string, isWanted: boolean, wri
   SecurityService.once(`follow_${followerId}_${followingId}`, isWanted, 0, () =>
     write(followerId, followingId),
   );
-
-/** A taken username stays taken, however often it is tried. */
-async function finalWhenTaken<A extends { error: { code?: string } | null; status: number }>(
-  request: PromiseLike<A>,
-): Promise<A> {
-  const answer = await request;
-  if (answer.error?.code === '23505') throw Object.assign(answer.error, { status: answer.status });
-  return answer;
-}
 
 export const UserManager = {
   follow: (followerId: string, followingId: string) => inOrder(followerId, followingId, true, storeFollow),
@@ -178,13 +155,7 @@ export const UserManager = {
       if (sent[column]) sent[column] = SecurityService.sanitizeContent(sent[column]) as string;
     const write = callStore(
       'UserManager.updateProfile',
-      [
-        () =>
-          finalWhenTaken(
-            backendClient.from('profiles').update(sent).eq('id', userId).select(PROFILE_COLUMNS).single(),
-          ),
-        () => backendClient.rpc('update_profile', { p_user_id: userId, p_updates: sent }).single(),
-      ],
+      [() => backendClient.from('profiles').update(sent).eq('id', userId).select(PROFILE_COLUMNS).single()],
       { baseMs: 400 },
     );
     const stored = await profileChanges.follow(write);

@@ -44,19 +44,14 @@ async function toggle(
     ReelsObservers.notify(topic, { reelId, [liking ? 'isLiked' : 'isSaved']: now } as Topics[typeof topic]);
   tell(on);
   const row = { reel_id: reelId, user_id: userId };
-  const ids = { p_reel_id: reelId, p_user_id: userId };
   const stored = await callWrite(
     `ReelsRepository.${liking ? 'toggleLike' : 'toggleSave'}`,
-    on
-      ? [
-          () =>
-            backendClient.from(table).upsert(row, { onConflict: 'reel_id,user_id', ignoreDuplicates: true }),
-          () => backendClient.rpc(liking ? 'increment_reel_like' : 'save_reel', ids),
-        ]
-      : [
-          () => backendClient.from(table).delete().match(row),
-          () => backendClient.rpc(liking ? 'decrement_reel_like' : 'unsave_reel', ids),
-        ],
+    [
+      () =>
+        on
+          ? backendClient.from(table).upsert(row, { onConflict: 'reel_id,user_id', ignoreDuplicates: true })
+          : backendClient.from(table).delete().match(row),
+    ],
     { attemptsPerTier: 2, baseMs: 200 },
   );
   if (!stored) tell(!on);

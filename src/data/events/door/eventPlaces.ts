@@ -54,10 +54,7 @@ export const Waitlist = {
     const own = { event_id: eventId, user_id: userId };
     const left = await callWrite(
       'Waitlist.leave',
-      [
-        () => backendClient.from('event_waitlist').delete().match(own),
-        () => backendClient.from('event_waitlist').update({ left_at: new Date().toISOString() }).match(own),
-      ],
+      [() => backendClient.from('event_waitlist').delete().match(own)],
       WAYS,
     );
     outdated('waitlist', { eventId });

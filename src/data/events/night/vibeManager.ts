@@ -32,7 +32,6 @@ async function storeVibe(eventId: string, userId: string, authorId?: string | nu
             { event_id: eventId, user_id: userId },
             { onConflict: 'event_id,user_id', ignoreDuplicates: true },
           ),
-      () => backendClient.rpc('increment_vibe_count', { p_event_id: eventId, p_user_id: userId }),
     ],
     { raisesNo: true },
   );
@@ -47,7 +46,6 @@ async function storeVibe(eventId: string, userId: string, authorId?: string | nu
 async function takeVibeBack(eventId: string, userId: string) {
   const removed = await callWrite('VibeManager.removeVibe', [
     () => backendClient.from('event_vibes').delete().match({ event_id: eventId, user_id: userId }),
-    () => backendClient.rpc('decrement_vibe_count', { p_event_id: eventId, p_user_id: userId }),
   ]);
   if (!removed) return null;
   renew(eventId, userId, false);
