@@ -6,7 +6,7 @@ import { DayButton } from '../ui/form/DayButton';
 import { Group } from '../ui/form/Group';
 import { TimeButton } from '../ui/form/TimeButton';
 import { Text } from '../ui/Text';
-import { MAX_DAYS } from './checks';
+import { isDateMissing, MAX_DAYS } from './checks';
 import { dayCount, lateEnd, morningEnd, nightStart, startingAt } from './days';
 import type { PostEvent } from './usePostEvent';
 
@@ -17,7 +17,7 @@ interface WhenFieldsProps {
 
 /** When it begins and when it is over. */
 export function WhenFields({ post, keep }: WhenFieldsProps) {
-  const { form, set, isFilled, setStartDate, setEndDate } = post;
+  const { form, set, errorText, isFilled, setStartDate, setEndDate } = post;
   const today = useToday();
   const ending = morningEnd(form) ?? lateEnd(form);
   const night = nightStart(form.pickedDate, form.pickedHour, form.timeSet);
@@ -28,6 +28,7 @@ export function WhenFields({ post, keep }: WhenFieldsProps) {
           label="Date"
           empty="Pick date"
           day={form.pickedDate}
+          fault={!!errorText && isDateMissing(form)}
           from={addDays(today, 1 - MAX_DAYS)}
           onPick={setStartDate}
           style={styles.part}

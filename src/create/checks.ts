@@ -50,6 +50,8 @@ const NO_VENUE: Problem = {
   field: 'address',
 };
 
+const NO_DATE: Problem = { errorText: 'Pick a date so people can plan ahead.', step: 1, field: 'date' };
+
 type Text = [name: string, text: string, most: number, step: Step, field?: Field];
 
 const texts = (form: PostForm): Text[] => [
@@ -91,19 +93,23 @@ function sizeProblem(form: PostForm): Problem | null {
   return null;
 }
 
+/** The stops of a tour have dates of their own. */
+export const isDateMissing = ({ isTour, pickedDate }: PostForm) => !isTour && !pickedDate;
+
 /** What keeps the details from being complete. */
 export function detailsProblem(form: PostForm): Problem | null {
   const { title, posterMode, description, address } = form;
   if (!title.trim()) return NO_TITLE;
   const size = sizeProblem(form);
   if (size?.step === 1) return size;
-  if (posterMode) return null;
-  if (!description.trim())
+  if (!posterMode && !description.trim())
     return {
       errorText: 'Describe the vibe — what makes this Yolv special?',
       step: 1,
       field: 'description',
     };
+  if (isDateMissing(form)) return NO_DATE;
+  if (posterMode) return null;
   // The stops of a tour have places of their own.
   const isPlaced = address.trim() || (form.isTour && stopsInOrder(form.tourStops).length > 1);
   return isPlaced ? null : NO_VENUE;
@@ -172,13 +178,12 @@ function dateProblem(form: PostForm, now: Date): Problem | null {
     const errorText = endAlone(form);
     return errorText ? { errorText, step: 1, field: 'date' } : seriesProblem(form);
   }
+  if (!form.pickedDate) return NO_DATE;
   const isToday = form.pickedDate === localDay(now);
   return {
-    errorText: !form.pickedDate
-      ? 'Pick a date so people can plan ahead.'
-      : isToday
-        ? 'That time is over already today. Pick a later time, or another day.'
-        : 'That day is over already. Pick a new date, or an end date if it is still on.',
+    errorText: isToday
+      ? 'That time is over already today. Pick a later time, or another day.'
+      : 'That day is over already. Pick a new date, or an end date if it is still on.',
     step: 1,
     field: 'date',
   };

@@ -108,10 +108,10 @@ test.each<[string, Partial<PostForm>, string | undefined, string | undefined]>([
   ['no description', { description: '' }, 'Describe the vibe — what makes this Yolv special?', 'description'],
   ['no venue', { address: ' ' }, 'Venue / address is required so people know where to show up.', 'address'],
   ['a title alone, with a poster', { posterMode: true, description: '', address: '' }, undefined, undefined],
-  ['no date yet', { pickedDate: null }, undefined, undefined],
+  ['no date', { pickedDate: null }, 'Pick a date so people can plan ahead.', 'date'],
   [
     'a tour with all its stops',
-    { address: '', isTour: true, tourStops: [durban, soweto] },
+    { address: '', pickedDate: null, isTour: true, tourStops: [durban, soweto] },
     undefined,
     undefined,
   ],

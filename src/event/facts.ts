@@ -59,6 +59,10 @@ export const whenText = (event: Event, today: string, between = ' · ') =>
     .flatMap(({ label }) => label || [])
     .join(between);
 
+/** Lets the text wrap only between day and hours, or between the first and the last day. */
+export const wrapsByDay = (when: string) =>
+  when.replace(/· |– (?=[A-Z])| /g, (space) => (space === ' ' ? '\u00a0' : space));
+
 function ages({ age_restriction, age_max }: Event) {
   const most = age_max && age_max < NO_UPPER_AGE ? age_max : 0;
   if (!age_restriction) return most ? `Up to ${most}` : '';

@@ -72,9 +72,7 @@ export default function EventRecapCard({ event, userId }: Pick<EventSection, 'ev
               <Text variant="title" color={figure.ink ?? 'text'} accessibilityRole="text" numberOfLines={1}>
                 {figure.value}
               </Text>
-              <Text variant="caption" numberOfLines={1}>
-                {figure.label}
-              </Text>
+              <Text variant="caption">{figure.label}</Text>
             </View>
           ))}
         </View>

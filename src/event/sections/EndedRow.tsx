@@ -3,7 +3,7 @@ import { useDistance } from '../../device/place/here';
 import { findPlace } from '../../device/place/openPlace';
 import { placeAndCity, placeToFind } from '../../eventkit/eventText';
 import { Text } from '../../ui/Text';
-import { whenText } from '../facts';
+import { whenText, wrapsByDay } from '../facts';
 import type { OfPage } from '../useEventPage';
 import { FactRow } from './FactRow';
 
@@ -19,7 +19,7 @@ export function EndedRow({ page: { event, isCancelled } }: OfPage) {
   return (
     <FactRow
       icon="calendar"
-      title={title}
+      title={wrapsByDay(title)}
       label={`${title}, ${where}`}
       onPress={find ? () => void findPlace(find) : undefined}
     >

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import { StyleSheet, View } from 'react-native';
-import { ROW_GAP, useRoles } from '../../theme';
+import { ROW_GAP, SPACING, useRoles } from '../../theme';
 import { Icon } from '../../ui/Icon';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
@@ -44,7 +44,14 @@ export function FactRow({ icon, title, children, endIcon, label, onPress }: Fact
 }
 
 const styles = StyleSheet.create({
-  row: { minHeight: 56, flexDirection: 'row', alignItems: 'center', gap: ROW_GAP, borderRadius: 14 },
+  row: {
+    minHeight: 56,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: ROW_GAP,
+    borderRadius: 14,
+    paddingVertical: SPACING.xs,
+  },
   disc: { width: 40, height: 40, borderRadius: 20, alignItems: 'center', justifyContent: 'center' },
   text: { flex: 1, minWidth: 0 },
   end: { width: 44, height: 44, borderRadius: 22, alignItems: 'center', justifyContent: 'center' },

@@ -34,8 +34,11 @@ export function TicketOptions({ page: { event, isCancelled, isOver } }: OfPage) 
         {options.map(({ label, amount, color }) => {
           const ink = color && roles.ink(color);
           return (
-            <View key={label} style={[styles.cell, { backgroundColor: roles.fill }]}>
-              <Text variant="over" color={ink ?? 'muted'} numberOfLines={1}>
+            <View
+              key={label}
+              style={[styles.cell, options.length === 2 && styles.half, { backgroundColor: roles.fill }]}
+            >
+              <Text variant="over" color={ink ?? 'muted'} numberOfLines={2}>
                 {label}
               </Text>
               <Text variant="number" color={ink ?? 'text'} numberOfLines={1}>
@@ -76,5 +79,6 @@ const styles = StyleSheet.create({
   block: { gap: SPACING.sm },
   cells: { flexDirection: 'row', flexWrap: 'wrap', gap: SPACING.sm },
   cell: { flexGrow: 1, minWidth: 98, borderRadius: 14, paddingVertical: 10, paddingHorizontal: 12, gap: 2 },
+  half: { flexBasis: 0 },
   other: { gap: SPACING.xs, paddingTop: SPACING.sm },
 });

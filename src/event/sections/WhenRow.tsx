@@ -2,7 +2,7 @@ import { useNow, useToday } from '../../core/hooks/useMinute';
 import { untilText } from '../../eventkit/eventText';
 import { useRoles } from '../../theme';
 import { Text } from '../../ui/Text';
-import { whenText } from '../facts';
+import { whenText, wrapsByDay } from '../facts';
 import type { OfPage } from '../useEventPage';
 import { CountdownLine } from '../who/CountdownLine';
 import { FactRow } from './FactRow';
@@ -14,7 +14,7 @@ export function WhenRow({ page, isNarrow }: OfPage & { isNarrow: boolean }) {
   const { event, start, hasStarted, isOver, isCancelled } = page;
   const today = useToday();
   return (
-    <FactRow icon="calendar" title={whenText(event, today, isNarrow ? '\n' : undefined)}>
+    <FactRow icon="calendar" title={wrapsByDay(whenText(event, today, isNarrow ? '\n' : undefined))}>
       {isCancelled || isOver || !start ? null : hasStarted ? (
         <OnNow page={page} />
       ) : (

@@ -50,7 +50,13 @@ export function LiveHead({ page: { event }, came, isOpen, onToggle }: LiveHeadPr
 }
 
 const styles = StyleSheet.create({
-  head: { minHeight: 44, flexDirection: 'row', alignItems: 'center', gap: SPACING.sm },
+  head: {
+    minHeight: 44,
+    flexDirection: 'row',
+    alignItems: 'center',
+    gap: SPACING.sm,
+    paddingVertical: SPACING.sm,
+  },
   // Large text puts the verdict below the counts.
   text: {
     flex: 1,

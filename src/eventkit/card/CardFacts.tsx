@@ -46,7 +46,7 @@ export function CardFacts({ event, crewCount, isPassed, head, onSelectEvent }: C
   const { schedule, ticket_url } = event;
 
   return (
-    <View style={styles.text}>
+    <View style={[styles.text, !!head && styles.wide]}>
       {head}
       <Pressable
         accessibilityRole="button"
@@ -209,6 +209,7 @@ function Heat({ text }: { text: string }) {
 
 const styles = StyleSheet.create({
   text: { paddingTop: 12, paddingHorizontal: 15, paddingBottom: 12 },
+  wide: { gap: SPACING.xs },
   // Lies under the texts, which let taps through: buttons don't nest in browsers.
   target: { position: 'absolute', top: 4, right: 7, bottom: 4, left: 7, borderRadius: 14 },
   through: { pointerEvents: 'none' },

@@ -20,6 +20,8 @@ import type { EventCardProps } from './props';
 
 const HOLD_MS = 400;
 const MATCH = 168;
+/** Sizes the crests, which stay clear of the category above them. */
+const TEAMS = 144;
 const STRIP = 44;
 const POSTER = 3 / 4;
 const PHOTO = 4 / 3;
@@ -107,7 +109,7 @@ export function CardPicture({ width, least, isBeside, isFaded, ...card }: CardPi
         {match ? (
           <>
             <Pressable {...press} style={[StyleSheet.absoluteFill, styles.match]}>
-              <MatchVersus match={match} height={MATCH} foot={isBeside ? 0 : STRIP} fills />
+              <MatchVersus match={match} height={TEAMS} foot={isBeside ? 0 : STRIP} fills />
             </Pressable>
             <View style={styles.topEnd}>{save}</View>
             {!isBeside && <HostStrip {...card} end={null} />}

@@ -3,7 +3,7 @@
 
 import { StyleSheet, View } from 'react-native';
 import { useNow } from '../../core/hooks/useMinute';
-import { alpha, TITLE_GROWTH, useRoles } from '../../theme';
+import { alpha, LIST_TEXT_GROWTH, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { Text } from '../../ui/Text';
 import { Crest } from './Crest';
@@ -93,14 +93,14 @@ function Side({
   named: boolean;
 }) {
   return (
-    <View style={[styles.side, { maxWidth: 1.7 * size }]}>
+    <View style={[styles.side, { maxWidth: 2 * size }]}>
       <Crest team={team} size={size} color={color} isOnDark />
       {named && !!team.name && (
         <Text
           variant={size < LARGE ? 'small' : 'label'}
           color="#ffffff"
           numberOfLines={2}
-          maxFontSizeMultiplier={TITLE_GROWTH}
+          maxFontSizeMultiplier={LIST_TEXT_GROWTH}
           center
           style={[styles.heavy, styles.name]}
         >

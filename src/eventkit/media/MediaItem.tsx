@@ -79,10 +79,7 @@ function Picture({
   return (
     <>
       {isWhole && (
-        <>
-          <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />
-          <View style={[StyleSheet.absoluteFill, styles.darker]} />
-        </>
+        <SmartImage source={source} blurRadius={BLUR} style={[StyleSheet.absoluteFill, styles.darker]} />
       )}
       <SmartImage
         source={source}
@@ -118,5 +115,6 @@ function Video({ url, isActive }: { url: string; isActive: boolean }) {
 
 const styles = StyleSheet.create({
   faded: { opacity: 0.55 },
-  darker: { backgroundColor: 'rgba(0,0,0,0.38)' },
+  // Not a dark layer above it, which would also cover the viewer's background while the picture loads.
+  darker: { opacity: 0.62 },
 });

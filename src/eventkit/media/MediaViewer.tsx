@@ -9,7 +9,7 @@ import {
 } from 'react-native';
 import { openSignIn } from '../../shell/doors';
 import { useAuth } from '../../shell/session/useAuth';
-import { alpha, useRoles } from '../../theme';
+import { alpha, over, useRoles } from '../../theme';
 import { gradient } from '../../ui/gradient';
 import { IconButton } from '../../ui/IconButton';
 import type { SmartImageProps } from '../../ui/media/SmartImage';
@@ -250,7 +250,7 @@ export function MediaViewer({
     const all = (
       <View
         onLayout={({ nativeEvent: { layout } }) => layout.width && setWidth(layout.width)}
-        style={styles.pages}
+        style={[styles.pages, isPoster && { backgroundColor: over(roles.tint, roles.surface) }]}
       >
         {content}
         {dots}

@@ -29,13 +29,14 @@ export function GuestListTab({ event }: { event: Event }) {
       guests={guests}
       empty={text ? 'Nobody on the guest list matches.' : 'Nobody has answered yet.'}
       caption={({ created_at }) => timeAgo(created_at, now)}
-      end={({ status }) => (
+      end={({ status, checked_in_at }) => (
         <Pill
           small
           soft
           selected
-          label={status.replace('_', ' ').toUpperCase()}
-          color={COLORS[status] ?? SIGNAL.danger}
+          icon={checked_in_at ? 'check' : undefined}
+          label={checked_in_at ? 'CHECKED IN' : status.replace('_', ' ').toUpperCase()}
+          color={checked_in_at ? SIGNAL.success : (COLORS[status] ?? SIGNAL.danger)}
         />
       )}
       top={

@@ -131,6 +131,7 @@ export function useNotifications({ isFeedShown, ...options }: NotificationOption
   useEffect(() => {
     if (!isFeedShown) return;
     hearDeferred();
-    return watchFront(() => hearDeferred());
+    // A form that closes shows its own toast right after, which comes first.
+    return watchFront(() => queueMicrotask(hearDeferred));
   }, [isFeedShown]);
 }

@@ -18,6 +18,7 @@ interface DayButtonProps {
   from?: string | null;
   onPick: (day: string) => void;
   onClear?: () => void;
+  fault?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
@@ -31,6 +32,7 @@ export function DayButton({
   from,
   onPick,
   onClear,
+  fault,
   style,
 }: DayButtonProps) {
   const [isOpen, setOpen] = useState(false);
@@ -44,6 +46,7 @@ export function DayButton({
         isSet={!!day}
         onPress={() => setOpen(true)}
         onClear={onClear}
+        fault={fault}
         style={style}
       />
       <CalendarPicker

@@ -15,11 +15,13 @@ interface PickButtonProps {
   onPress: () => void;
   /** Takes the choice back. */
   onClear?: () => void;
+  /** Draws the field as the one at fault. */
+  fault?: boolean;
   style?: StyleProp<ViewStyle>;
 }
 
 /** A field that is filled by choosing: a day, a time. */
-export function PickButton({ icon, text, label, isSet, onPress, onClear, style }: PickButtonProps) {
+export function PickButton({ icon, text, label, isSet, onPress, onClear, fault, style }: PickButtonProps) {
   const roles = useRoles();
   const ink = isSet ? 'primaryInk' : 'muted';
   return (
@@ -31,8 +33,9 @@ export function PickButton({ icon, text, label, isSet, onPress, onClear, style }
           styles.button,
           {
             backgroundColor: isSet ? roles.tint : roles.fill,
-            borderColor: isSet ? roles.tintLine : roles.line,
+            borderColor: fault ? roles.danger : isSet ? roles.tintLine : roles.line,
           },
+          fault && styles.fault,
           !!onClear && isSet && styles.withClear,
         ]}
       >
@@ -67,6 +70,8 @@ const styles = StyleSheet.create({
     gap: 6,
     paddingHorizontal: 12,
   },
+  // The border grows inwards, so that nothing moves.
+  fault: { borderWidth: 1.5, paddingHorizontal: 11.5 },
   withClear: { paddingRight: 44 },
   text: { flexShrink: 1, fontWeight: '600' },
   clear: { position: 'absolute', right: 2, top: 2 },
