@@ -79,7 +79,7 @@ test('from a face on the feed a second tap follows, and the card agrees; a block
   const told = ({ id }: { id: string }) =>
     backend.sql(
       `select title from notifications where recipient_id = $1 and type = 'profile_view'
-       union all select title from app.thrown_notices where recipient_id = $1`,
+       union all select title from app.dismissed_notifications where recipient_id = $1`,
       [id],
     );
   expect([await told(host), await told(pest)]).toEqual([[{ title: 'neo viewed your profile' }], []]);

@@ -111,11 +111,11 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       )[0].print as string,
     /** The kinds of news that open pages get of what is done. */
     async newsOf(topic: string, act: () => PromiseLike<unknown>) {
-      await sql('delete from app.news_due');
-      await sql('delete from app.news_told');
+      await sql('delete from app.broadcast_queue');
+      await sql('delete from app.broadcast_log');
       await act();
       const told = await sql(
-        `select kind from app.news_due where topic = $1 union select kind from app.news_told where topic = $1
+        `select kind from app.broadcast_queue where topic = $1 union select kind from app.broadcast_log where topic = $1
          order by kind`,
         [topic],
       );
@@ -134,7 +134,7 @@ export async function startBackend(kind: 'schema' | 'world' = 'schema', env: Rec
       const id: string = randomUUID();
       const [{ folder }] = await sql(
         `insert into auth.users (id, email, email_confirmed_at, raw_user_meta_data) values ($1, $2, now(), $3)
-         returning app.sealed_folder('0123456789abcdef', id) as folder`,
+         returning app.signed_folder('0123456789abcdef', id) as folder`,
         [id, `${username}@example.com`, JSON.stringify({ username, birth_year: 1990, ...data })],
       );
       /** Where a picture lies that this person has stored. */

@@ -56,7 +56,7 @@ select event_id, user_id, 'public' from public.event_rsvps where event_id = md5(
 -- All were let in at the door, and one has disappeared since.
 insert into public.event_checkins (event_id, user_id)
 select event_id, user_id from public.event_rsvps where event_id = md5('event6')::uuid;
-insert into app.unseen_leavers values (md5('event6')::uuid, gen_random_uuid(), now());
+insert into app.anonymous_departures values (md5('event6')::uuid, gen_random_uuid(), now());
 
 -- Talents, one in ten of them with an audience.
 insert into public.players (id, full_name, category, own_region, date_of_birth, rater_count, was_seen, career_rating,

@@ -41,7 +41,7 @@ async function countNearby(kinds: ReadonlySet<string>) {
   const [{ total }] = await world.backend.sql(
     `select count(*)::integer as total from events e
      where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
-       and e.event_date <= app.today() + 14 and app.event_end(e) > now() and app.is_around($1, $2, e.lat, e.lon)
+       and e.event_date <= app.today() + 14 and app.event_end(e) > now() and app.is_nearby($1, $2, e.lat, e.lon)
        and (e.categories || e.category) && $3`,
     [JOHANNESBURG.lat, JOHANNESBURG.lon, [...kinds]],
   );

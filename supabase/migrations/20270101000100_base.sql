@@ -2,6 +2,11 @@
 --
 -- Helpers for policies are `security definer`, so that policies don't check each other recursively, and PL/pgSQL, so that their bodies
 -- may name tables of later files.
+--
+-- Postgres fires the triggers of a table in order of their names, so numbers state the order:
+--   before a change: t10 user ids, t20 rights, t30 row limits, t40 blocks, t50 guarded columns, t60-t80 checks and defaults, t90 the rest;
+--   after a change: those without a number, then t10 length limits, t20 score, t30 pictures, t40-t50 dependent data, t60 broadcasts and
+--   notifications, t70 clean-up, t95 row limits.
 set search_path = public, extensions;
 
 create extension if not exists pgcrypto with schema extensions;
@@ -68,7 +73,7 @@ begin
 end $$;
 
 -- Returns whether the account waits for its deletion. It can't be found or blocked, and counts as no one's friend until the owner keeps it.
-create function app.is_leaving(p_user uuid default auth.uid()) returns boolean
+create function app.is_pending_deletion(p_user uuid default auth.uid()) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.profiles p where p.id = p_user and p.deleted_at is not null);
@@ -76,7 +81,7 @@ end $$;
 
 -- Returns a user's age as they stated it; null = unknown. With a birth year alone, users count as 17 until the end of the year in which
 -- they turn 18: otherwise all of them would be visible to strangers from 1 January.
-create function app.years(p_birth_date date, p_age integer, p_birth_year integer, p_at timestamptz default now()) returns integer
+create function app.calculate_age(p_birth_date date, p_age integer, p_birth_year integer, p_at timestamptz default now()) returns integer
 language sql stable
 return coalesce(
   extract(year from age((p_at at time zone 'Africa/Johannesburg')::date, p_birth_date)), nullif(p_age, 0),
@@ -87,7 +92,7 @@ create function app.is_child(p_user uuid, p_at timestamptz default now()) return
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year, p_at) < 18);
+    select from public.profiles p where p.id = p_user and app.calculate_age(p.birth_date, p.age, p.birth_year, p_at) < 18);
 end $$;
 
 -- Returns whether the user has stated an age of 18 or more. While it is unknown, strangers can't find, message or drive the user, but the
@@ -96,7 +101,7 @@ create function app.is_adult(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.profiles p where p.id = p_user and app.years(p.birth_date, p.age, p.birth_year) >= 18);
+    select from public.profiles p where p.id = p_user and app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18);
 end $$;
 
 -- For features that lead to strangers' cars and homes: users without an age, and those who stated one under 18 within the last 30 days,
@@ -106,7 +111,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_user is not null and (not app.is_adult(p_user) or exists (
     select from app.former_birthdays f
-    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.years(f.birth_date, null, null) < 18));
+    where f.user_id = p_user and f.changed_at > now() - interval '30 days' and app.calculate_age(f.birth_date, null, null) < 18));
 end $$;
 
 -- Returns the end of a refusal that the caller's missing birthday causes, if that is the reason. The app recognises these words and offers
@@ -115,7 +120,7 @@ create function app.birthday_hint() returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case when exists (
-    select from public.profiles p where p.id = auth.uid() and app.years(p.birth_date, p.age, p.birth_year) is null)
+    select from public.profiles p where p.id = auth.uid() and app.calculate_age(p.birth_date, p.age, p.birth_year) is null)
     then '. Add your birthday on your profile first' else '' end;
 end $$;
 
@@ -130,10 +135,10 @@ begin
 end $$;
 
 -- Limits the length of a list that the client sent, and flattens it.
-create function app.first_of(p_list anyarray, p_most integer) returns anyarray
+create function app.truncate_list(p_list anyarray, p_max integer) returns anyarray
 language sql immutable set search_path = '' as $$
-  select case when cardinality(p_list) <= p_most and array_ndims(p_list) = 1 then p_list
-    when p_list is not null then array(select entry from unnest(p_list) entry limit p_most) end
+  select case when cardinality(p_list) <= p_max and array_ndims(p_list) = 1 then p_list
+    when p_list is not null then array(select entry from unnest(p_list) entry limit p_max) end
 $$;
 
 -- Events store local date and time as text, in South African time.
@@ -146,12 +151,12 @@ language sql stable
 return app.local_time()::date;
 
 -- Returns the day on which the current night began: until 5:00 it is the day before.
-create function app.night(p_at timestamptz default now()) returns date
+create function app.night_date(p_at timestamptz default now()) returns date
 language sql stable
 return (app.local_time(p_at) - interval '5 hours')::date;
 
 -- Parses 'HH:MM'; null for anything else.
-create function app.clock(p_text text) returns time
+create function app.parse_time(p_text text) returns time
 language sql immutable
 return case when p_text ~ '^([01]?[0-9]|2[0-3]):[0-5][0-9]' then substring(p_text, '^[0-9]+:[0-9]{2}')::time end;
 
@@ -163,7 +168,7 @@ begin
   end if;
 end $$;
 
-create function app.nobody() returns uuid
+create function app.nil_uuid() returns uuid
 language sql immutable
 return '00000000-0000-4000-a000-000000000000'::uuid;
 
@@ -182,35 +187,36 @@ end $$;
 -- The phones calculate the same score. This side sees the profiles that phones can't read.
 
 -- Returns a number from untrusted JSON within bounds; null if it isn't a number.
-create function app.figure(p_value jsonb) returns double precision
+create function app.parse_number(p_value jsonb) returns double precision
 language sql immutable
 return case when jsonb_typeof(p_value) = 'number'
   then round(least(greatest(p_value::numeric, -1e9), 1e9), 20)::double precision end;
 
 -- Returns the trimmed, lower-case texts of a JSON list, without empty ones.
-create function app.texts(p_list jsonb) returns text[]
+create function app.normalized_texts(p_list jsonb) returns text[]
 language sql immutable
 return array(
   select lower(btrim(entry)) from jsonb_array_elements_text(case jsonb_typeof(p_list) when 'array' then p_list else '[]' end) entry
   where btrim(entry) <> '');
 
 -- Returns the texts at a path of a JSON value, joined.
-create function app.texts_at(p_json jsonb, p_path jsonpath) returns text
+create function app.join_texts_at(p_json jsonb, p_path jsonpath) returns text
 language sql immutable set search_path = ''
 return (select string_agg(found #>> '{}', ' · ') from jsonb_path_query(p_json, p_path, '{}', true) found
   where jsonb_typeof(found) = 'string' and found <> '""');
 
 -- Raises an error from a check constraint, so that the app gets a readable reason and doesn't retry.
-create function app.refuse(p_why text) returns boolean
+create function app.refuse(p_reason text) returns boolean
 language plpgsql volatile set search_path = '' as $$
 begin
-  raise exception 'invalid input: %', p_why using errcode = '22023';
+  raise exception 'invalid input: %', p_reason using errcode = '22023';
 end $$;
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_leaving, app.first_of, app.local_time, app.today, app.night,
-  app.clock, app.topic_id, app.refuse
+  app.is_client, app.require_self, app.is_admin, app.is_removed, app.is_pending_deletion, app.truncate_list, app.local_time, app.today,
+  app.night_date,
+  app.parse_time, app.topic_id, app.refuse
 to anon, authenticated;

@@ -3,9 +3,9 @@ set search_path = public, extensions;
 
 -- Triggers
 
--- `before insert or update of name … execute function app.keep_names('name')`. Refuses empty names, and usernames and addresses that are
+-- `before insert or update of name … execute function app.check_names('name')`. Refuses empty names, and usernames and addresses that are
 -- taken.
-create function app.keep_names() returns trigger
+create function app.check_names() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   names jsonb := '{}';
@@ -14,7 +14,8 @@ begin
     names := names || jsonb_build_object(tg_argv[place], app.clean_name(to_jsonb(new) ->> tg_argv[place]));
     if auth.uid() is not null
       and (tg_op = 'INSERT' or names -> tg_argv[place] is distinct from to_jsonb(old) -> tg_argv[place]) then
-      perform app.refuse_house_name(names ->> tg_argv[place], case when tg_argv[place] in ('username', 'store_slug') then '23505' else '22023' end);
+      perform app.refuse_official_name(names ->> tg_argv[place], case
+        when tg_argv[place] in ('username', 'store_slug') then '23505' else '22023' end);
     end if;
   end loop;
   return jsonb_populate_record(new, names);
@@ -24,7 +25,7 @@ end $$;
 
 -- Returns the ILIKE pattern for a search text; null if it is blank. One or two letters match only the beginning of names, because the
 -- trigram index needs three. Any apostrophe matches any other.
-create function app.containing(p_text text) returns text
+create function app.search_pattern(p_text text) returns text
 language sql immutable
 return case when length(btrim(p_text)) > 2 then '%' else '' end
   || translate(regexp_replace(nullif(btrim(left(p_text, 200)), ''), '([\\%_])', '\\\1', 'g'), '''‘’`´', '_____') || '%';
@@ -32,14 +33,14 @@ return case when length(btrim(p_text)) > 2 then '%' else '' end
 -- Returns the ILIKE pattern for usernames, where a space may be a sign or nothing: "Bongani Mthembu" is bongani.mthembu or bonganimthembu.
 -- p_between is the last separator; the others match any sign, so that anna.van_wyk is found too. Two letters stay unchanged, because the
 -- trigram index needs three.
-create function app.containing_name(p_text text, p_between text) returns text
+create function app.username_pattern(p_text text, p_between text) returns text
 language sql immutable
-return case when p_text ~ '\w{3}' then replace(regexp_replace(app.containing(regexp_replace(p_text, '\s+', ' ', 'g')),
+return case when p_text ~ '\w{3}' then replace(regexp_replace(app.search_pattern(regexp_replace(p_text, '\s+', ' ', 'g')),
     ' (?=.* )', left('_', length(p_between)), 'g'), ' ', p_between)
-  else app.containing(p_text) end;
+  else app.search_pattern(p_text) end;
 
 -- Returns whether a username matches a typed name: "Bongani Mthembu" is bongani.mthembu.
-create function app.is_called(p_username text, p_typed text) returns boolean
+create function app.matches_username(p_username text, p_typed text) returns boolean
 language sql immutable
 return strpos(lower(p_username), lower(p_typed)) > 0
   or strpos(translate(lower(p_username), '._', ''), nullif(translate(lower(p_typed), '._ ', ''), '')) > 0;
@@ -80,7 +81,7 @@ $$;
 -- Returns whether a name looks like the app's own. "Zuzez Refunds" could ask users for codes or money. Digits that look like letters count
 -- as those: "2uze2", "Dav 0r0z0". Across words "zuzez" counts only from the start of one to the end of another, or spaced out: "Z u z e z"
 -- and "Zuze zRefunds" do, "Zuze Zulu" doesn't.
-create function app.is_house_name(p_name text) returns boolean
+create function app.is_official_name(p_name text) returns boolean
 language sql stable set search_path = '' as $$
   select bool_or(app.latin_letters(name) in ('admin', 'support', 'official')
     or replace(words, ' ', '') ~ 'davorozo' or words ~ 'zuzez|\mz *u *z *e *z\M|z +u +z +e +z')
@@ -92,16 +93,16 @@ language sql stable set search_path = '' as $$
     from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as split (part, place)) look
 $$;
 
-create function app.refuse_house_name(p_name text, p_code text default '22023') returns void
+create function app.refuse_official_name(p_name text, p_code text default '22023') returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  if app.is_house_name(p_name) and not app.is_admin() then
+  if app.is_official_name(p_name) and not app.is_admin() then
     raise exception 'invalid input: "%" is taken', p_name using errcode = p_code;
   end if;
 end $$;
 
 -- Rounds a birth year to five years.
-create function app.about_born(p_year integer) returns integer language sql immutable
+create function app.round_birth_year(p_year integer) returns integer language sql immutable
 return (round(p_year / 5.0) * 5)::integer;
 
 -- Returns the key of the age group that users describe others by, as coarsely as birth years are shown; null without a birth year.
@@ -109,10 +110,10 @@ create function app.age_group(p_birth_year integer) returns text language sql st
 return case
   when p_birth_year is null then null
   else coalesce((array['teens', 'twenties', 'thirties', 'forties'])[
-    greatest(floor((extract(year from now()) - app.about_born(p_birth_year)) / 10)::integer, 1)], 'fifty_plus') end;
+    greatest(floor((extract(year from now()) - app.round_birth_year(p_birth_year)) / 10)::integer, 1)], 'fifty_plus') end;
 
 -- Limits a list of interests.
-create function app.words_of(p_list jsonb) returns text[] language sql immutable
+create function app.clean_interests(p_list jsonb) returns text[] language sql immutable
 return array(select word from jsonb_array_elements_text(p_list) word limit 200);
 
 -- Returns a city's main name: Port Elizabeth is Gqeberha, Soweto belongs to Johannesburg. The app has the same list (`cityKey`); a test
@@ -146,7 +147,7 @@ begin
 end $$;
 
 -- Returns a city with its other names, for searching. "Pretoria East" and "Northcliff, Johannesburg" belong to the city they contain.
-create function app.city_words(p_city text) returns text
+create function app.city_search_text(p_city text) returns text
 language plpgsql immutable as $$
 declare
   words text := ' ' || replace(lower(p_city), ',', ' ') || ' ';
@@ -181,7 +182,7 @@ end $$;
 
 -- Removes accents and apostrophes, which phones write in several ways: "new years" finds "New Year’s". PL/pgSQL, because it runs for each
 -- event when the search text is too short for the index, and is faster there than an SQL expression.
-create function app.plain_letters(p_text text) returns text
+create function app.strip_accents(p_text text) returns text
 language plpgsql immutable as $$
 begin
   return replace(replace(replace(extensions.unaccent(p_text), '''', ''), '`', ''), '´', '');
@@ -190,7 +191,7 @@ end $$;
 -- Returns search words for an event's categories, including common synonyms: a match is "football", and most users search for soccer. The
 -- app has the same list (`ALSO_CALLED`); a test compares them. Categories that a host made up ("custom_rooftop_yoga") lose their prefix, so
 -- that a search for custom bikes doesn't find them.
-create function app.kind_words(p_category text, p_categories text[]) returns text
+create function app.category_search_text(p_category text, p_categories text[]) returns text
 language plpgsql immutable as $$
 declare
   words text := replace(replace(concat_ws(' ', '', p_category, array_to_string(p_categories, ' ')), ' custom_', ' '), '_', ' ');
@@ -215,20 +216,20 @@ begin
 end $$;
 
 -- Returns all searchable text of an event: its own words, place and categories. "PE" in a title also counts as the city (see
--- `app.typed_words`), and "NYE" as "New Year's Eve".
-create function app.event_words(
+-- `app.normalize_search_text`), and "NYE" as "New Year's Eve".
+create function app.event_search_text(
   p_title text, p_venue_name text, p_address text, p_city text, p_category text, p_categories text[], p_description text
 ) returns text
 language sql immutable
-return app.plain_letters(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\M' then ' Gqeberha ' else ' ' end
+return app.strip_accents(coalesce(p_title, '') || case when p_title ~* '\mp\.?e\M' then ' Gqeberha ' else ' ' end
   || case when p_title ~* '\mnye(?![a-z])|new year\S{0,2} eve' then 'NYE New Years Eve ' else '' end
-  || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_words(p_city), '') || ' '
-  || app.kind_words(p_category, p_categories) || ' ' || coalesce(p_description, ''));
+  || coalesce(p_venue_name, '') || ' ' || coalesce(p_address, '') || ' ' || coalesce(app.city_search_text(p_city), '') || ' '
+  || app.category_search_text(p_category, p_categories) || ' ' || coalesce(p_description, ''));
 
 -- Removes a place that contains many digits: it is a telephone or account number.
-create function app.without_numbers(p_place text) returns text
+create function app.null_if_phone_number(p_text text) returns text
 language sql immutable
-return regexp_replace(p_place, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
+return regexp_replace(p_text, '\d(?:[\s().+/-]*\d){6,}', '…', 'g');
 
 create function app.distance_km(
   p_lat_a double precision, p_lon_a double precision, p_lat_b double precision, p_lon_b double precision
@@ -239,7 +240,7 @@ return 12742 * asin(sqrt(least(1, sin(radians(p_lat_b - p_lat_a) / 2) ^ 2
 
 -- Returns whether two positions are within the distance that people travel for an event; false if one is unknown. Comparing the latitudes
 -- first rules out most events cheaply.
-create function app.is_around(
+create function app.is_nearby(
   p_lat double precision, p_lon double precision, p_event_lat double precision, p_event_lon double precision
 ) returns boolean
 language sql immutable
@@ -247,17 +248,17 @@ return coalesce(abs(p_event_lat - p_lat) < 1 and app.distance_km(p_lat, p_lon, p
 
 -- Normalises typed search words. "PE" becomes Gqeberha, since two letters match too many words. "Stand-up" is split, because its category
 -- is "standup"; "5-a-side" and "25/12" stay whole.
-create function app.typed_words(p_text text) returns text
+create function app.normalize_search_text(p_text text) returns text
 language sql immutable
 return regexp_replace(regexp_replace(left(p_text, 200), '\mp\.?e\M\.?', 'Gqeberha', 'gi'),
   '([^\s\d/-]{2})[/-](?=[^\s\d/-]{2})', '\1 ', 'g');
 
-create function app.plain_text(p_text text) returns text
+create function app.trimmed_lower(p_text text) returns text
 language sql immutable
 return lower(btrim(p_text));
 
 -- Returns named prices as text, "general 50 · VIP 150", and other prices unchanged.
-create function app.price_words(p_price text) returns text
+create function app.price_text(p_price text) returns text
 language plpgsql immutable set search_path = '' as $$
 begin
   return (select string_agg(concat_ws(' ', p.key, p.value), ' · ') from jsonb_each_text(p_price::jsonb) p);
@@ -266,7 +267,7 @@ exception when others then
 end $$;
 
 -- Normalises spaces, capitals and commas, to compare places.
-create function app.plain_words(p_text text) returns text
+create function app.normalize_place_text(p_text text) returns text
 language sql immutable
 return btrim(regexp_replace(lower(p_text), '[^[:alnum:]]+', ' ', 'g'));
 
@@ -274,5 +275,6 @@ return btrim(regexp_replace(lower(p_text), '[^[:alnum:]]+', ' ', 'g'));
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.clean_name, app.city_key, app.city_words, app.plain_letters, app.kind_words, app.event_words, app.distance_km, app.is_around
+  app.clean_name, app.city_key, app.city_search_text, app.strip_accents, app.category_search_text, app.event_search_text, app.distance_km,
+  app.is_nearby
 to anon, authenticated;

@@ -8,34 +8,34 @@ begin
   return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid());
 end $$;
 
-create function app.holds_event_role(p_event_id uuid, p_roles text[]) returns boolean
+create function app.has_event_role(p_event_id uuid, p_roles text[]) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.events e where e.id = p_event_id and e.author_id = auth.uid())
     or exists (select from public.event_roles r
-               where r.event_id = p_event_id and r.user_id = auth.uid() and r.role = any (p_roles) and not app.is_leaving(r.user_id));
+               where r.event_id = p_event_id and r.user_id = auth.uid() and r.role = any (p_roles) and not app.is_pending_deletion(r.user_id));
 end $$;
 
 create function app.can_manage_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.holds_event_role(p_event_id, array['co_host']);
+  return app.has_event_role(p_event_id, array['co_host']);
 end $$;
 
 create function app.can_moderate_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.holds_event_role(p_event_id, array['co_host', 'moderator']);
+  return app.has_event_role(p_event_id, array['co_host', 'moderator']);
 end $$;
 
 create function app.can_scan_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.holds_event_role(p_event_id, array['co_host', 'moderator', 'scanner']);
+  return app.has_event_role(p_event_id, array['co_host', 'moderator', 'scanner']);
 end $$;
 
 -- Returns whether the user is a host whose name is shown on the event's page.
-create function app.hosts(p_user uuid, p_event_id uuid) returns boolean
+create function app.is_public_host(p_user uuid, p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.events e where e.id = p_event_id and e.author_id = p_user)
@@ -48,11 +48,11 @@ begin
   return array(
     select e.id from public.events e where e.author_id = auth.uid()
     union
-    select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_leaving(r.user_id));
+    select r.event_id from public.event_roles r where r.user_id = auth.uid() and not app.is_pending_deletion(r.user_id));
 end $$;
 
 -- Returns the events whose posts the caller reads as a member of the team. Posts of deleted events are hidden from the team too.
-create function app.open_team_event_ids() returns uuid[]
+create function app.readable_team_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return array(select e.id from public.events e where e.id = any (app.team_event_ids()) and e.deleted_at is null);
@@ -65,12 +65,12 @@ begin
     select e.id from public.events e where e.author_id = auth.uid()
     union
     select r.event_id from public.event_roles r
-    where r.user_id = auth.uid() and r.role = 'co_host' and not app.is_leaving(r.user_id));
+    where r.user_id = auth.uid() and r.role = 'co_host' and not app.is_pending_deletion(r.user_id));
 end $$;
 
 -- Returns whether the caller can read an event's content: not if it was taken down, and only as team member or moderator while it is
 -- suspended. Content without an event is always readable.
-create function app.speaks(p_event_id uuid) returns boolean
+create function app.can_see_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_event_id is null or exists (
@@ -86,7 +86,7 @@ begin
     select from public.reels r
     where r.id = p_reel_id
       and (r.user_id = auth.uid() or app.is_admin()
-        or app.is_open_reel(r, app.attended_event_ids(), app.blocked_ids(), app.viewer_age())));
+        or app.is_reel_visible(r, app.attended_event_ids(), app.blocked_ids(), app.viewer_age_rating())));
 end $$;
 
 create function app.is_crew_member(p_crew_id uuid, p_user uuid default auth.uid()) returns boolean
@@ -127,13 +127,13 @@ begin
     where own.user_id = auth.uid());
 end $$;
 
-create function app.drives(p_carpool_id uuid) returns boolean
+create function app.is_carpool_driver(p_carpool_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.event_carpools c where c.id = p_carpool_id and c.driver_id = auth.uid());
 end $$;
 
-create function app.shows_moment(p_moment_id uuid) returns boolean
+create function app.is_own_moment(p_moment_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.event_moments m where m.id = p_moment_id and m.user_id = auth.uid());
@@ -154,13 +154,13 @@ end $$;
 
 -- Returns whether a story is shown to the caller. For a shared story both users must be visible to them. Users who can't be found show
 -- stories only to their followers: a list of all stories would reveal their face and new name.
-create function app.shows_story(p_user uuid, p_url text) returns boolean
+create function app.can_see_story(p_user uuid, p_url text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not exists (
     select from unnest(array[p_user, nullif(app.file_owner(p_url), p_user)]) teller
-    where teller is not null and not (app.shows_name(teller) and (
-      teller is not distinct from auth.uid() or app.is_found_by(teller, auth.uid())
+    where teller is not null and not (app.can_see_name(teller) and (
+      teller is not distinct from auth.uid() or app.is_discoverable_by(teller, auth.uid())
       or exists (select from public.follows f where f.follower_id = auth.uid() and f.following_id = teller))));
 end $$;
 
@@ -171,7 +171,7 @@ begin
 end $$;
 
 -- A young player's clubs and seasons reveal where they train.
-create function app.shows_career(p_player_id uuid) returns boolean
+create function app.can_see_career(p_player_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -183,7 +183,7 @@ end $$;
 
 -- Locks the event first: a goal updates its match and then the teams, and removing a team updates its matches, so concurrent writes could
 -- deadlock.
-create function app.runs_match_day(p_event_id uuid) returns boolean
+create function app.can_manage_matches(p_event_id uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if not app.can_manage_event(p_event_id) then
@@ -195,22 +195,22 @@ end $$;
 
 -- Returns whether a business links to its owner's profile by username. Such links must follow a rename, or the next owner of the name would
 -- get its customers.
-create function app.leads_to(p_url text, p_username text) returns boolean
+create function app.is_link_to_profile(p_url text, p_username text) returns boolean
 language sql immutable set search_path = ''
 return lower(p_url) ~ '^https?://[^/]+/profile/[^/]+$' and lower(split_part(p_url, '/', 5)) = lower(p_username);
 
-create function app.sealed_folder(p_word text, p_owner uuid) returns text
+create function app.signed_folder(p_prefix text, p_owner uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
-    select p_word || left(encode(extensions.hmac(p_word || ':' || p_owner, s.value, 'sha256'), 'hex'), 24)
+    select p_prefix || left(encode(extensions.hmac(p_prefix || ':' || p_owner, s.value, 'sha256'), 'hex'), 24)
     from app.secrets s where s.name = 'files');
 end $$;
 
 create function app.is_own_folder(p_folder text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return coalesce(p_folder = app.sealed_folder(left(p_folder, 16), auth.uid()), false);
+  return coalesce(p_folder = app.signed_folder(left(p_folder, 16), auth.uid()), false);
 end $$;
 
 -- Returns the user who stored the file at a URL; null if there is none.
@@ -225,7 +225,7 @@ end $$;
 create function app.is_reported(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from app.reported_words r where r.kind = p_kind and r.id = p_id);
+  return exists (select from app.reported_content_snapshots r where r.kind = p_kind and r.id = p_id);
 end $$;
 
 create function app.is_signed_out() returns boolean
@@ -240,11 +240,12 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event, app.team_event_ids, app.open_team_event_ids,
-  app.managed_event_ids, app.speaks, app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner,
-  app.shows_career, app.is_signed_out
+  app.is_event_author, app.can_manage_event, app.can_moderate_event, app.can_scan_event, app.team_event_ids, app.readable_team_event_ids,
+  app.managed_event_ids, app.can_see_event, app.can_see_reel, app.is_crew_member, app.crew_ids, app.owns_club, app.owns_business, app.is_partner,
+  app.can_see_career, app.is_signed_out
 to anon, authenticated;
 grant execute on function
-  app.drives, app.shows_moment, app.is_going, app.owns_reel, app.shows_story, app.is_own_player, app.runs_match_day, app.is_own_folder,
+  app.is_carpool_driver, app.is_own_moment, app.is_going, app.owns_reel, app.can_see_story, app.is_own_player, app.can_manage_matches,
+  app.is_own_folder,
   app.is_reported
 to authenticated;

@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- What users have used of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
 -- by address.
-create unlogged table app.amounts (
+create unlogged table app.quotas (
   who text,
   what text,
   since timestamptz not null default now(),
@@ -16,7 +16,7 @@ create unlogged table app.amounts (
 
 -- Limits how many of one host's new events lead "For You": the first five count as new, each further one as a day older. Events are counted
 -- one after the other, so that a batch counts fully; an event that is sent again isn't new. A tour is one card and counts once.
-create function app.refuse_flood() returns trigger
+create function app.demote_event_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   posted integer;
@@ -41,23 +41,23 @@ end $$;
 -- Functions
 
 -- Returns the usage within the current time span.
-create function app.used(p_who text, p_what text, p_span interval) returns bigint
+create function app.quota_used(p_user_key text, p_resource text, p_window interval) returns bigint
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce((
-    select a.amount from app.amounts a where a.who = p_who and a.what = p_what and a.since > now() - p_span), 0);
+    select a.amount from app.quotas a where a.who = p_user_key and a.what = p_resource and a.since > now() - p_window), 0);
 end $$;
 
 -- Adds to the usage and returns the new total. Concurrent calls wait for each other.
-create function app.use_up(p_who text, p_what text, p_span interval, p_more bigint default 1) returns bigint
+create function app.consume_quota(p_user_key text, p_resource text, p_window interval, p_amount bigint default 1) returns bigint
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   used bigint;
 begin
-  insert into app.amounts as a (who, what, span, amount) values (p_who, p_what, p_span, p_more)
+  insert into app.quotas as a (who, what, span, amount) values (p_user_key, p_resource, p_window, p_amount)
   on conflict (who, what) do update set
-    since = case when a.since > now() - p_span then a.since else now() end,
-    amount = case when a.since > now() - p_span then a.amount else 0 end + p_more
+    since = case when a.since > now() - p_window then a.since else now() end,
+    amount = case when a.since > now() - p_window then a.amount else 0 end + p_amount
   returning a.amount into used;
   return used;
 end $$;

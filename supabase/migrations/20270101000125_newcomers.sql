@@ -7,7 +7,7 @@ set check_function_bodies = off; -- SQL functions here name tables and functions
 -- Marks newcomers' events, which popular lists leave out: newcomers could like each other's to the top. Beyond ten an hour, plus one for
 -- each event by others, they wait for a moderator or until their authors are no longer newcomers. A club that enters its whole programme
 -- uses three of these places.
-create function app.mark_newcomer() returns trigger
+create function app.mark_newcomer_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.by_newcomer := app.is_newcomer(new.author_id);
@@ -28,14 +28,14 @@ begin
 end $$;
 
 -- Lists a newcomer's route last. Unlike posts it takes no place from others.
-create function app.stand_last() returns trigger
+create function app.list_newcomer_route_last() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.stands_last := app.is_newcomer(new.user_id);
   return new;
 end $$;
 
-create function app.stand_with_others() returns trigger
+create function app.list_normally_after_reaction() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   execute format('update public.%I w set stands_last = false where w.id = $1 and w.stands_last and not app.is_newcomer($2)', tg_argv[0])
@@ -45,7 +45,7 @@ end $$;
 
 -- Functions
 
--- Returns the time since which accounts count as newcomers. The errors of app.take_place mention the same days.
+-- Returns the time since which accounts count as newcomers. The errors of app.allocate_place mention the same days.
 create function app.newcomers_since() returns timestamptz
 language sql stable
 return now() - interval '3 days';
@@ -62,7 +62,7 @@ begin
     and ((select p.created_at from public.profiles p order by p.created_at limit 1 offset 200) < settled) is true;
 end $$;
 
-create function app.settle_newcomers() returns void
+create function app.sync_newcomer_events() returns void
 language sql volatile security definer set search_path = '' as $$
   update public.events e
   set by_newcomer = false, stands_last = false, auto_hidden = e.auto_hidden and (
@@ -74,7 +74,7 @@ language sql volatile security definer set search_path = '' as $$
 $$;
 
 -- Lists the posts of users who are no longer newcomers normally.
-create function app.settle_posts() returns void
+create function app.sync_newcomer_posts() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   name text;

@@ -1,24 +1,24 @@
--- Messages to open pages over realtime channels: triggers queue them with app.note_news, tell_news() sends them once a second.
+-- Messages to open pages over realtime channels: triggers queue them with app.queue_broadcast, tell_news() sends them once a second.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
 -- Changes queue a broadcast on a topic such as 'event:<id>'. A job sends them each second with the data of that moment, so that many
 -- changes need one broadcast.
-create unlogged table app.news_due (
+create unlogged table app.broadcast_queue (
   topic text not null,
   kind text not null,
   row_id uuid -- the changed row, for kinds whose payload contains rows
 );
 
 -- How often a kind is sent at most. Kinds without a row: once a second.
-create table app.news_kinds (
+create table app.broadcast_types (
   topic text not null, -- up to the colon
   kind text not null,
   every interval not null,
   primary key (topic, kind)
 );
 
-insert into app.news_kinds values
+insert into app.broadcast_types values
   ('event', 'scores', '2 seconds'),
   ('event', 'lifts', '2 seconds'),
   ('event', 'presence', '3 seconds'),
@@ -37,7 +37,7 @@ insert into app.news_kinds values
   ('reels', 'new', '10 seconds');
 
 -- The number of each broadcast tells a page whether it missed one.
-create unlogged table app.news_told (
+create unlogged table app.broadcast_log (
   topic text not null,
   kind text not null,
   number bigint not null,
@@ -47,7 +47,7 @@ create unlogged table app.news_told (
 
 -- Triggers
 
-create function app.tell_own_devices() returns trigger
+create function app.broadcast_to_own_devices() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.own_removals select p.id from public.profiles p where p.id = old.user_id
@@ -56,13 +56,13 @@ begin
 end $$;
 
 -- Broadcasts changes of a table's rows to the event's open pages. The argument is the kind of broadcast.
-create function app.tell_change() returns trigger
+create function app.broadcast_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
-    perform app.note_news('event:' || old.event_id, tg_argv[0], old.id);
+    perform app.queue_broadcast('event:' || old.event_id, tg_argv[0], old.id);
   else
-    perform app.note_news('event:' || new.event_id, tg_argv[0], new.id);
+    perform app.queue_broadcast('event:' || new.event_id, tg_argv[0], new.id);
   end if;
   return null;
 end $$;
@@ -79,18 +79,18 @@ begin
   if pair is null or auth.uid() is null or auth.uid()::text <> all (pair) then
     return false;
   end if;
-  return app.are_linked(pair[1]::uuid, pair[2]::uuid)
-    and app.may_reach(pair[1]::uuid, pair[2]::uuid) and app.may_reach(pair[2]::uuid, pair[1]::uuid);
+  return app.have_accepted_contact(pair[1]::uuid, pair[2]::uuid)
+    and app.can_contact(pair[1]::uuid, pair[2]::uuid) and app.can_contact(pair[2]::uuid, pair[1]::uuid);
 end $$;
 
 -- Returns what a broadcast contains. Everybody on the topic gets it, so it contains only what guests may read. Null = the pages refetch,
 -- for example where users see different names.
-create function app.news_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
+create function app.broadcast_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_topic || ' ' || p_kind
     when 'event counts' then return public.event_counts(p_id);
-    when 'event door' then return to_jsonb(app.let_in_today(p_id));
+    when 'event door' then return to_jsonb(app.count_checked_in_guests(p_id));
     when 'event places' then return public.event_places(p_id) - array['own_tier', 'own_line'];
     when 'event crowd' then return (select coalesce(jsonb_object_agg(c.level, c.total), '{}') from public.event_crowd(p_id) c);
     when 'event reactions' then
@@ -98,33 +98,33 @@ begin
     when 'event likes' then return (select jsonb_object_agg(e.id, e.likes) from public.echoes e where e.id = any (p_row_ids));
     when 'event photo_likes' then
       return (select jsonb_object_agg(g.id, g.like_count) from public.event_gallery g where g.id = any (p_row_ids));
-    when 'event requests' then return app.changed_requests(p_row_ids);
-    when 'event updates' then return app.changed_updates(p_row_ids);
-    when 'event polls' then return app.changed_polls(p_row_ids);
-    when 'event songs' then return app.changed_songs(p_row_ids);
+    when 'event requests' then return app.requests_payload(p_row_ids);
+    when 'event updates' then return app.updates_payload(p_row_ids);
+    when 'event polls' then return app.polls_payload(p_row_ids);
+    when 'event songs' then return app.songs_payload(p_row_ids);
     when 'event playing' then
       return jsonb_build_object('entry', (
         select to_jsonb(act) from (
           select n.id, n.artist_name, n.song_title, n.started_at, n.lineup_id from public.event_now_playing n
           where n.event_id = p_id and n.is_active) act));
-    when 'events counts' then return app.event_numbers(p_row_ids);
-    when 'leaderboard_rt leaders' then return app.same_leaders(p_row_ids);
-    when 'leaderboard_rt scores' then return app.moved_scores(p_row_ids);
-    when 'reels new' then return app.new_reels(p_row_ids);
+    when 'events counts' then return app.event_counts_payload(p_row_ids);
+    when 'leaderboard_rt leaders' then return app.leaderboard_payload(p_row_ids);
+    when 'leaderboard_rt scores' then return app.scores_payload(p_row_ids);
+    when 'reels new' then return app.new_reels_payload(p_row_ids);
     else return null;
   end case;
 end $$;
 
-create function app.note_news(p_topic text, p_kind text, p_row_id uuid default null) returns void
+create function app.queue_broadcast(p_topic text, p_kind text, p_row_id uuid default null) returns void
 language sql volatile security definer set search_path = '' as $$
-  insert into app.news_due select p_topic, p_kind, p_row_id where p_topic is not null
+  insert into app.broadcast_queue select p_topic, p_kind, p_row_id where p_topic is not null
 $$;
 
 -- Sends the changes of events on cards less often while many apps are open: the platform counts each broadcast once for every app
 -- that gets it. Runs every minute.
 create function app.pace_broadcasts() returns void
 language sql volatile security definer set search_path = '' as $$
-  update app.news_kinds k set every = paced.every
+  update app.broadcast_types k set every = paced.every
   from (
     select case when count(*) > 50 then interval '10 seconds' else interval '2 seconds' end as every
     from (select from app.heartbeats h where h.seen_at > now() - interval '5 minutes' limit 51) open) paced
@@ -151,10 +151,10 @@ begin
   perform set_config('request.jwt.claims', '', true);
   for due in
     with taken as (
-      delete from app.news_due d
+      delete from app.broadcast_queue d
       where not exists (
-        select from app.news_told t
-        left join app.news_kinds k on k.topic = split_part(t.topic, ':', 1) and k.kind = t.kind
+        select from app.broadcast_log t
+        left join app.broadcast_types k on k.topic = split_part(t.topic, ':', 1) and k.kind = t.kind
         where t.topic = d.topic and t.kind = d.kind
           -- Send half a second early instead of one late, because the job is never exactly on time.
           and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
@@ -176,9 +176,9 @@ begin
     end if;
     news := null;
     -- Other users may still listen to a suspended event: its team's pages refetch.
-    if due.place <> 'event' or app.speaks(due.id) then
+    if due.place <> 'event' or app.can_see_event(due.id) then
       begin -- an error stops no other broadcast: the pages refetch
-        news := app.news_payload(due.place, due.kind, due.id, due.row_ids);
+        news := app.broadcast_payload(due.place, due.kind, due.id, due.row_ids);
       exception when others then
         raise warning 'no news of % on %: %', due.kind, due.topic, sqlerrm;
       end;
@@ -187,7 +187,7 @@ begin
     if length(news::text) > 20000 or size > 100000 then -- too large for a broadcast: the pages refetch what they show
       news := null;
     end if;
-    insert into app.news_told as before values (due.topic, due.kind, 1, now())
+    insert into app.broadcast_log as before values (due.topic, due.kind, 1, now())
     on conflict (topic, kind) do update set number = before.number + 1, told_at = now()
     returning before.number into number;
     message := message || jsonb_build_object(due.kind, jsonb_build_object('number', number, 'news', news));
@@ -200,7 +200,7 @@ begin
 end $$;
 
 -- Returns the numbers of changed events; if there are many, those with the most viewers. The others follow with the next read.
-create function app.event_numbers(p_ids uuid[]) returns jsonb
+create function app.event_counts_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select coalesce(jsonb_agg(to_jsonb(hit)), '[]') from (
     select e.id, e.vibe_count, e.going, e.rsvp_count, e.reaction_count, e.reactions_summary, e.echo_count, e.here_count,
@@ -211,15 +211,15 @@ language sql stable security definer set search_path = '' as $$
     limit 80) hit
 $$;
 
-create function app.new_reels(p_ids uuid[]) returns jsonb
+create function app.new_reels_payload(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
     select coalesce(jsonb_agg(r.id order by r.created_at), '[]') from public.reels r
-    where r.id = any (p_ids) and app.is_open_reel(r, '{}', '{}', greatest(r.min_age, 13)));
+    where r.id = any (p_ids) and app.is_reel_visible(r, '{}', '{}', greatest(r.min_age, 13)));
 end $$;
 
-create function app.changed_requests(p_ids uuid[]) returns jsonb
+create function app.requests_payload(p_ids uuid[]) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
@@ -230,24 +230,24 @@ begin
       where q.id = changed.id and not q.withheld) r on true);
 end $$;
 
-create function app.changed_updates(p_ids uuid[]) returns jsonb
+create function app.updates_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(changed.id, to_jsonb(u))
   from unnest(p_ids) changed (id)
   left join lateral (
-    select w.id, w.message, w.update_type, w.created_at, app.name_shown(w.author_id) as profiles
+    select w.id, w.message, w.update_type, w.created_at, app.visible_name(w.author_id) as profiles
     from public.event_updates w where w.id = changed.id) u on true
 $$;
 
 -- Votes change only numbers, so the broadcast contains them: a full house gets them without a request.
-create function app.changed_polls(p_ids uuid[]) returns jsonb
+create function app.polls_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(changed.id, case when p.id is not null then
     jsonb_build_object('totals', app.poll_totals(p), 'vote_counts', p.vote_counts) end)
   from unnest(p_ids) changed (id) left join public.event_polls p on p.id = changed.id and not p.withheld
 $$;
 
-create function app.changed_songs(p_ids uuid[]) returns jsonb
+create function app.songs_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_object_agg(changed.id, case when t.id is not null then jsonb_build_object('votes', t.votes, 'status', t.status) end)
   from unnest(p_ids) changed (id) left join public.event_playlist_tracks t on t.id = changed.id and not t.withheld

@@ -6,7 +6,7 @@ set check_function_bodies = off; -- SQL functions here name tables and functions
 
 -- Guards columns against clients, without an error, because the app may send whole rows. Argument 1: columns with the value they start
 -- with. On updates these columns, `id`, `created_at` and the columns in further arguments keep their value.
-create function app.keep_stored() returns trigger
+create function app.guard_columns() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   starts constant jsonb := tg_argv[0];
@@ -20,13 +20,13 @@ begin
 end $$;
 
 -- Follows a path from a row to a user: {event_id,events,author_id} is the event's author.
-create function app.end_of_way(p_row jsonb, p_way text[]) returns uuid
+create function app.resolve_user_path(p_row jsonb, p_path text[]) returns uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  place uuid := p_row ->> p_way[1];
+  place uuid := p_row ->> p_path[1];
 begin
-  for step in 2 .. cardinality(p_way) - 1 by 2 loop
-    execute format('select %I from public.%I where id = $1', p_way[step + 1], p_way[step]) into place using place;
+  for step in 2 .. cardinality(p_path) - 1 by 2 loop
+    execute format('select %I from public.%I where id = $1', p_path[step + 1], p_path[step]) into place using place;
   end loop;
   return place;
 end $$;
@@ -37,25 +37,25 @@ create function app.refuse_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_no_block(case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end,
-    app.end_of_way(to_jsonb(new), tg_argv[1:]));
+    app.resolve_user_path(to_jsonb(new), tg_argv[1:]));
   return new;
 end $$;
 
 -- For tables of invitations: refuses to invite users who can't be reached. The message is the same after a block, so that it doesn't reveal
 -- one. Coaches read what a child can do about it.
-create function app.refuse_unwelcome() returns trigger
+create function app.refuse_unreachable_invitee() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not app.may_reach(new.inviter_id, new.invitee_id) then
+  if not app.can_contact(new.inviter_id, new.invitee_id) then
     raise exception 'permission denied: not possible with this person unless they follow you' using errcode = '42501';
   end if;
   return new;
 end $$;
 
-create function app.refuse_unmet() returns trigger
+create function app.require_visible_profile() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not app.shows_page(new.following_id) then
+  if not app.can_see_profile(new.following_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;
@@ -65,17 +65,17 @@ end $$;
 create function app.refuse_too_young() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.require_age(e, case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end)
-  from public.events e where e.id = app.end_of_way(to_jsonb(new), tg_argv[1:]);
+  perform app.require_event_min_age(e, case tg_argv[0] when 'caller' then auth.uid() else (to_jsonb(new) ->> tg_argv[0])::uuid end)
+  from public.events e where e.id = app.resolve_user_path(to_jsonb(new), tg_argv[1:]);
   return new;
 end $$;
 
 -- Refuses new content at a cancelled event. Content is still accepted after the event is over. The arguments lead to the event as in
 -- app.refuse_across_block; without any, the row has an event_id.
-create function app.refuse_called_off() returns trigger
+create function app.refuse_cancelled_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  place uuid := app.end_of_way(to_jsonb(new), case tg_nargs when 0 then '{event_id}' else tg_argv[0:] end);
+  place uuid := app.resolve_user_path(to_jsonb(new), case tg_nargs when 0 then '{event_id}' else tg_argv[0:] end);
 begin
   if exists (select from public.events e where e.id = place and (e.status <> 'published' or e.deleted_at is not null)) then
     raise exception 'permission denied: this event was called off' using errcode = '42501';
@@ -85,7 +85,7 @@ end $$;
 
 -- Updates a counter by the difference. Arguments: its table, its column, the column that refers to it. A parent that is being deleted isn't
 -- found, which is fine.
-create function app.count_row() returns trigger
+create function app.update_row_count() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   execute format('update public.%I set %2$I = %2$I + $1 where id = $2', tg_argv[0], tg_argv[1])
@@ -94,7 +94,7 @@ begin
   return null;
 end $$;
 
-create function app.stamp_time() returns trigger
+create function app.set_created_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.created_at := now();
@@ -118,25 +118,25 @@ end $$;
 
 -- Queues a recalculation of the user's score instead of updating the profile, so that a like or its removal never waits for a lock on the
 -- profile.
-create function app.note_changed_deed() returns trigger
+create function app.queue_score_update() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.changed_deeds (user_id)
+  insert into app.score_update_queue (user_id)
   select p.id from public.profiles p where p.id = (to_jsonb(coalesce(old, new)) ->> tg_argv[0])::uuid;
   return null;
 end $$;
 
 -- Forgets a moderator's approval with the deleted row. The argument is its kind.
-create function app.judge_anew() returns trigger
+create function app.clear_approval() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  delete from app.left_standing l where l.kind = tg_argv[0] and l.id = old.id;
+  delete from app.dismissed_reports l where l.kind = tg_argv[0] and l.id = old.id;
   return null;
 end $$;
 
 -- Checks that a user may take part in an event. Arguments: the user's column, the column that leads to the event, and what that column
 -- refers to: 'event', 'guest', 'media' or a kind of app.event_posts.
-create function app.admit_participant() returns trigger
+create function app.check_participant() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   participant constant uuid := to_jsonb(new) ->> tg_argv[0];
@@ -152,7 +152,7 @@ begin
     when 'media' then (select m.event_id from public.sport_media m where m.id = target)
     else (select p.event_id from app.event_posts p where p.kind = tg_argv[2] and p.id = target) end;
   perform app.require_no_block(participant, event.author_id);
-  perform app.require_age(event, participant);
+  perform app.require_event_min_age(event, participant);
   return new;
 end $$;
 
@@ -172,10 +172,10 @@ begin
     where e.id = nullif(current_setting('app.night_before', true), '')::uuid;
   end if;
   if exists (
-    select from app.picture_places p, jsonb_path_query(stored -> p.column_name, p.path) picture
+    select from app.picture_columns p, jsonb_path_query(stored -> p.column_name, p.path) picture
     where p.table_name = tg_table_name and picture not in ('null', '""')
       and not exists (
-        select from app.picture_places q, jsonb_path_query(before -> q.column_name, q.path) stood
+        select from app.picture_columns q, jsonb_path_query(before -> q.column_name, q.path) stood
         where q.table_name = tg_table_name and stood = picture)
       and not app.is_own_picture(picture #>> '{}', p.takes))
   then
@@ -185,18 +185,18 @@ begin
 end $$;
 
 -- Marks the author of new or restored public content. The argument is the author's column.
-create function app.show_author() returns trigger
+create function app.mark_public_author() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   author constant uuid := to_jsonb(new) ->> tg_argv[0];
 begin
   update public.profiles p set has_works = true
-  where p.id = author and not p.has_works and exists (select from app.public_works w where w.author_id = author);
+  where p.id = author and not p.has_works and exists (select from app.public_content_authors w where w.author_id = author);
   return null;
 end $$;
 
 -- Checks a new post at an event, in this order. The argument is the kind of post.
-create function app.admit_post() returns trigger
+create function app.check_post() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kind constant text := tg_argv[0];
@@ -208,7 +208,7 @@ begin
     when 'song' then (select p.event_id from public.event_playlists p where p.id = (sent ->> 'playlist_id')::uuid)
     else (sent ->> 'event_id')::uuid end;
   perform app.require_no_block(author, event.author_id);
-  perform app.require_age(event, author);
+  perform app.require_event_min_age(event, author);
   new.withheld := false;
   select p.identity_mode into new.identity_mode from public.profiles p where p.id = author;
 
@@ -216,11 +216,11 @@ begin
     -- Photos, reels and chat messages are allowed after a cancellation.
     if kind not in ('photo', 'line', 'reel') and (event.status <> 'published' or event.deleted_at is not null) then
       raise exception 'permission denied: this event was called off' using errcode = '42501';
-    elsif app.was_put_out(event.id, kind, new.identity_mode) then
+    elsif app.is_banned_from_posting(event.id, kind, new.identity_mode) then
       raise exception 'permission denied: the team of this event has taken down what you wrote there' using errcode = '42501';
     end if;
     perform app.require_unused_id(kind, new.id);
-    if app.yields_to_others(event, kind, new.id) then
+    if app.check_newcomer_post(event, kind, new.id) then
       new := jsonb_populate_record(new, '{"stands_last": true}');
     end if;
   end if;
@@ -229,7 +229,7 @@ end $$;
 
 -- Stores the author's current identity mode in the row: a post written in ghost mode keeps its alias later. The argument is the author's
 -- column.
-create function app.stamp_mode() returns trigger
+create function app.copy_identity_mode() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   select p.identity_mode into new.identity_mode from public.profiles p where p.id = (to_jsonb(new) ->> tg_argv[0])::uuid;
@@ -237,7 +237,7 @@ begin
 end $$;
 
 -- Deletes the notifications about a deleted row, for example an echo's text or a goal entered by mistake. The arguments are their types.
-create function app.withdraw_told() returns trigger
+create function app.delete_row_notifications() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using gone
@@ -246,7 +246,7 @@ begin
 end $$;
 
 -- Deletes the notification about a withdrawn invitation.
-create function app.withdraw_invited() returns trigger
+create function app.delete_invitation_notification() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using gone
@@ -254,17 +254,17 @@ begin
   return null;
 end $$;
 
-create function app.keep_reported() returns trigger
+create function app.store_reported_content() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   complaint constant jsonb := to_jsonb(new);
   complaint_kind constant text := coalesce(complaint ->> 'target_type', 'reel');
   target constant uuid := coalesce(complaint ->> 'target_id', complaint ->> 'reel_id');
 begin
-  insert into app.reported_words as reported
+  insert into app.reported_content_snapshots as reported
   select r.kind, r.id, r.author_id, r.text, r.pictures, array_remove(array[app.content_hash(r.kind, r.id)], null)
-  from app.reportable r where r.kind = complaint_kind and r.id = target
-  on conflict on constraint reported_words_pkey do update set
+  from app.reportable_content r where r.kind = complaint_kind and r.id = target
+  on conflict on constraint reported_content_snapshots_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
       select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
       where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 letters
@@ -278,12 +278,12 @@ end $$;
 create function app.require_unused_id(p_kind text, p_id uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  if app.is_reported(p_kind, p_id) and not exists (select from app.reportable r where r.kind = p_kind and r.id = p_id) then
+  if app.is_reported(p_kind, p_id) and not exists (select from app.reportable_content r where r.kind = p_kind and r.id = p_id) then
     raise exception 'invalid input: this was reported and is no longer here' using errcode = '22023';
   end if;
 end $$;
 
--- For content outside events; app.admit_post checks posts at events. The argument is the kind.
+-- For content outside events; app.check_post checks posts at events. The argument is the kind.
 create function app.refuse_reported_id() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
@@ -292,7 +292,7 @@ begin
 end $$;
 
 -- Queues a deleted row's file for deletion. The arguments are the columns of the file's URL and of its owner.
-create function app.drop_file() returns trigger
+create function app.queue_file_deletion() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   url constant text := to_jsonb(old) ->> tg_argv[0];
@@ -306,7 +306,7 @@ begin
   into is_shown using author, url, old.id, is_story;
   -- Users who shared another user's story delete only their own row.
   if not is_shown and (is_story and app.file_owner(url) <> author) is not true then
-    insert into app.dropped_files
+    insert into app.file_deletion_queue
     select file[1], file[2], old.id from regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
     where file is not null
     on conflict do nothing;
@@ -316,20 +316,20 @@ end $$;
 
 -- Refuses a statement at the first row beyond the limit, before it takes long. The rows are counted at the end of the statement, so that
 -- concurrent writes wait only briefly.
-create function app.count_rows() returns trigger
+create function app.limit_rows() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   most constant integer := tg_argv[0];
   so_far bigint := nullif(current_setting('app.rows', true), '');
 begin
   if tg_level = 'ROW' then
-    so_far := 1 + coalesce(so_far, app.used(auth.uid()::text, tg_table_name, '1 hour'));
+    so_far := 1 + coalesce(so_far, app.quota_used(auth.uid()::text, tg_table_name, '1 hour'));
     perform set_config('app.rows', so_far::text, true);
   elsif so_far is not null then
     perform set_config('app.rows', '', true);
     so_far := (select count(*) from added);
     if so_far > 0 then
-      so_far := app.use_up(auth.uid()::text, tg_table_name, '1 hour', so_far);
+      so_far := app.consume_quota(auth.uid()::text, tg_table_name, '1 hour', so_far);
     end if;
   end if;
   if so_far > most then
@@ -340,7 +340,7 @@ end $$;
 
 -- Also applies while the user's last token is valid, and to functions that write. After a password change other sign-ins can't write.
 -- Accounts that wait for deletion can't add rows: others could neither find nor block the sender.
-create function app.refuse_removed() returns trigger
+create function app.refuse_removed_user() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   is_log constant boolean := tg_table_name in ('client_errors', 'security_logs', 'analytics_events');
@@ -361,7 +361,7 @@ end $$;
 
 -- Runs before all other triggers. Policies are checked after the triggers, whose errors would reveal whether another user is too young, has
 -- blocked the host, holds a place or is hiding, if a caller sent that user's id. It also keeps the owner of a row.
-create function app.refuse_other_name() returns trigger
+create function app.refuse_other_user() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   sent constant jsonb := to_jsonb(new);
@@ -380,7 +380,7 @@ end $$;
 -- Functions
 
 -- Revokes read access to columns from guests and members. They keep access to the table's other columns.
-create function app.close_columns(p_table text, p_columns text[]) returns void
+create function app.revoke_column_access(p_table text, p_columns text[]) returns void
 language plpgsql set search_path = '' as $$
 declare
   reader text;
@@ -398,7 +398,7 @@ begin
 end $$;
 
 -- Returns the quota key under which a user is banned from posting at an event: their identity mode, or the kind for anonymous posts.
-create function app.out_of(p_event uuid, p_kind text, p_mode text) returns text
+create function app.posting_ban_key(p_event uuid, p_kind text, p_mode text) returns text
 language sql immutable
 return concat_ws(' ', 'out of', p_event, case when p_kind in ('request', 'poll') then p_kind else coalesce(p_mode, 'public') end);
 
@@ -411,7 +411,7 @@ declare
     else array[p_bucket, p_name] end;
   address constant text := '/object/public/' || file[1] || '/' || app.full_picture(file[2]);
 begin
-  return exists (select from app.reported_words w, unnest(w.pictures) url where strpos(url, address) > 0)
+  return exists (select from app.reported_content_snapshots w, unnest(w.pictures) url where strpos(url, address) > 0)
     or exists (select from app.removed_content r, unnest(r.pictures) url where strpos(url, address) > 0);
 end $$;
 

@@ -86,7 +86,7 @@ create table profiles (
   before_panic jsonb, -- settings before "Disappear now" and its time; null = not hidden by it
   deletion_requested_at timestamptz,
   deleted_at timestamptz, -- set = hidden from everybody else
-  has_works boolean not null default false, -- has public content: see app.public_works
+  has_works boolean not null default false, -- has public content: see app.public_content_authors
   -- Whether strangers can read the row. False for users who can't be found: compared with the search results, it would list everybody who
   -- hides.
   is_in_sight boolean not null generated always as (deleted_at is null and (has_works
@@ -210,7 +210,7 @@ grant select, insert, update on user_deep_profile to authenticated;
 -- Readable are users who can be found or have public content, and those connected to the caller, but not across a block. The policy
 -- compares a column and two arrays, which are calculated once per statement: a function call per row would slow down every list.
 create policy read on profiles for select using (id = (select auth.uid())
-  or deleted_at is null and (is_in_sight or id = any ((select app.known_ids())::uuid[]))
+  or deleted_at is null and (is_in_sight or id = any ((select app.connected_user_ids())::uuid[]))
     and id <> all ((select app.blocked_ids())::uuid[]));
 create policy add on profiles for insert to authenticated with check (id = (select auth.uid()));
 create policy change on profiles for update to authenticated using (id = (select auth.uid()));
@@ -219,7 +219,7 @@ create policy own on user_deep_profile to authenticated using (user_id = (select
 -- answered.
 create policy read on profile_signals for select to authenticated using (
   exists (select from profiles p where p.id = user_id)
-    and (user_id = (select auth.uid()) or app.may_reach((select auth.uid()), user_id))
+    and (user_id = (select auth.uid()) or app.can_contact((select auth.uid()), user_id))
   or is_farewell and user_id <> all ((select app.blocked_ids())::uuid[]));
 create policy signed_in on profile_signals as restrictive to authenticated using (not (select app.is_signed_out()));
 create policy own on profile_edits for select to authenticated using (user_id = (select auth.uid()));
@@ -227,12 +227,12 @@ create policy own on own_removals for select to authenticated using (user_id = (
 
 -- Triggers
 
-create trigger c_names before insert or update of username, display_name, real_name, first_name, surname, clan_name on profiles
-  for each row execute function app.keep_names('username', 'display_name', 'real_name', 'first_name', 'surname', 'clan_name');
-create trigger pictures after insert or update of avatar_url, cover_url, profile_gallery on profiles
+create trigger t80_check_names before insert or update of username, display_name, real_name, first_name, surname, clan_name on profiles
+  for each row execute function app.check_names('username', 'display_name', 'real_name', 'first_name', 'surname', 'clan_name');
+create trigger t30_refuse_foreign_pictures after insert or update of avatar_url, cover_url, profile_gallery on profiles
 for each row execute function app.refuse_foreign_pictures();
 
-create function app.follow_account() returns trigger
+create function app.sync_profile_with_account() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
@@ -242,9 +242,9 @@ begin
   end if;
   return null;
 end $$;
-create trigger make_profile after insert on auth.users for each row execute function app.follow_account();
-create trigger confirm_profile after update of email_confirmed_at on auth.users for each row
-  when (old.email_confirmed_at is distinct from new.email_confirmed_at) execute function app.follow_account();
+create trigger create_profile after insert on auth.users for each row execute function app.sync_profile_with_account();
+create trigger sync_profile after update of email_confirmed_at on auth.users for each row
+  when (old.email_confirmed_at is distinct from new.email_confirmed_at) execute function app.sync_profile_with_account();
 
 -- Functions
 
@@ -263,10 +263,11 @@ begin
     sent := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
   end;
   foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
-    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_house_name(name);
+    continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_official_name(name);
     insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, terms_version, terms_accepted_at, email_confirmed)
-    values (p_user, name, case when not app.is_house_name(sent.display_name) then sent.display_name end, sent.city, sent.gender, sent.birth_date, sent.birth_year,
+    values (p_user, name, case when not app.is_official_name(sent.display_name) then sent.display_name end, sent.city, sent.gender,
+      sent.birth_date, sent.birth_year,
       coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
       sent.terms_version, case when sent.terms_version is not null then now() end, p_email_confirmed)
     on conflict do nothing;
@@ -279,7 +280,7 @@ end $$;
 create function check_sign_up(p_data jsonb) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.refuse_house_name(p_data ->> 'display_name');
+  perform app.refuse_official_name(p_data ->> 'display_name');
   perform app.add_profile(gen_random_uuid(), p_data, false);
 exception when foreign_key_violation then null;
 end $$;
@@ -344,7 +345,7 @@ end $$;
 
 create function username_taken(p_username text) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select app.is_house_name(p_username)
+  select app.is_official_name(p_username)
     or exists (select from public.profiles p where lower(p.username) = lower(p_username))
 $$;
 
@@ -401,10 +402,10 @@ begin
 end $$;
 
 -- Returns whether users without any connection can read the name. Not for hidden users, except beside their public content.
-create function app.is_openly_named(p_person public.profiles) returns boolean
+create function app.is_named_to_strangers(p_person public.profiles) returns boolean
 language sql stable
 return p_person.is_in_sight
-  or app.goes_by_name(p_person.identity_mode, null, p_person.is_beacon_active, p_person.beacon_expires_at);
+  or app.is_publicly_named(p_person.identity_mode, null, p_person.is_beacon_active, p_person.beacon_expires_at);
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;

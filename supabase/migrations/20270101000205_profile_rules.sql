@@ -62,30 +62,30 @@ begin
   new.deleted_at := kept.deleted_at;
   return new;
 end $$;
-create trigger a_guard before insert or update on profiles for each row execute function app.guard_profile();
+create trigger t50_guard before insert or update on profiles for each row execute function app.guard_profile();
 
 -- Corrects a beacon's times for phones with a wrong clock: keeps the duration, and starts now.
-create function app.time_beacon() returns trigger
+create function app.correct_beacon_times() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.beacon_expires_at := now() + (new.beacon_expires_at - new.updated_at);
   return new;
 end $$;
-create trigger a_time_beacon before update on profiles for each row
+create trigger t60_correct_beacon_times before update on profiles for each row
 when (new.is_beacon_active and new.beacon_expires_at > new.updated_at and new.updated_at <> old.updated_at
   and new.beacon_expires_at is distinct from old.beacon_expires_at)
-execute function app.time_beacon();
+execute function app.correct_beacon_times();
 
 -- Refuses ages under the minimum and empty names, hides users under 18 or without an age from strangers, and stores presence only while it
 -- may be shown.
-create function app.keep_profile_rules() returns trigger
+create function app.check_profile() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   hidden boolean := new.identity_mode = 'celebrity'
     and not (new.is_beacon_active and (new.beacon_expires_at is null or new.beacon_expires_at > now()));
   min_age constant integer := app.min_age();
   years integer;
-  former_years constant integer := case when tg_op = 'UPDATE' then app.years(old.birth_date, old.age, old.birth_year) end;
+  former_years constant integer := case when tg_op = 'UPDATE' then app.calculate_age(old.birth_date, old.age, old.birth_year) end;
 begin
   -- Keep the three age columns consistent.
   if new.birth_date is not null then
@@ -96,15 +96,15 @@ begin
     new.age := null;
   end if;
   -- Clearing the birthday keeps a child's protection: an empty field would make them visible to strangers.
-  if app.years(new.birth_date, new.age, new.birth_year) is null and former_years < 18 then
+  if app.calculate_age(new.birth_date, new.age, new.birth_year) is null and former_years < 18 then
     new.birth_year := old.birth_year;
-    new.age := case when (app.years(null, null, old.birth_year) < 18) is not true then old.age end;
+    new.age := case when (app.calculate_age(null, null, old.birth_year) < 18) is not true then old.age end;
   end if;
-  years := app.years(new.birth_date, new.age, new.birth_year);
+  years := app.calculate_age(new.birth_date, new.age, new.birth_year);
   -- Accounts from before a higher minimum stay usable: only a new or lower age is refused.
   if years < min_age and (former_years is null or former_years >= min_age or years < former_years) then
     raise exception 'invalid input: You must be % or older', min_age using errcode = '22023';
-  elsif years is null and min_age > 13 and (tg_op = 'INSERT' or former_years is not null) and new.id <> app.nobody() then
+  elsif years is null and min_age > 13 and (tg_op = 'INSERT' or former_years is not null) and new.id <> app.nil_uuid() then
     raise exception 'invalid input: You must be % or older. Please enter your birthday', min_age using errcode = '22023';
   end if;
   if tg_op = 'INSERT' or new.is_discoverable <> old.is_discoverable then
@@ -164,7 +164,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_rules before insert or update on profiles for each row execute function app.keep_profile_rules();
+create trigger t70_check_profile before insert or update on profiles for each row execute function app.check_profile();
 
 -- Accepts only addresses in the push service's format. It refuses a whole request because of one that isn't.
 create function app.check_push_token() returns trigger
@@ -175,33 +175,33 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_push_token before insert or update of push_token on profiles for each row
+create trigger t80_check_push_token before insert or update of push_token on profiles for each row
   when (new.push_token is not null and app.is_client()) execute function app.check_push_token();
 
 -- A phone belongs to the account that signed in last.
-create function app.take_push_token() returns trigger
+create function app.claim_push_token() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set push_token = null where p.push_token = new.push_token and p.id <> new.id;
   return null;
 end $$;
-create trigger take_push_token after insert or update of push_token on profiles for each row
-  when (new.push_token is not null) execute function app.take_push_token();
+create trigger t50_claim_push_token after insert or update of push_token on profiles for each row
+  when (new.push_token is not null) execute function app.claim_push_token();
 
 -- A password change signs out other devices. This also removes the push token, because the phone that rings may be one of them. The device
 -- that changed the password registers again.
-create function app.silence_phone() returns trigger
+create function app.drop_push_token_after_password_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set push_token = null where p.id = new.id and p.push_token is not null;
   return null;
 end $$;
-create trigger silence_phone after update of encrypted_password on auth.users for each row
-  when (old.encrypted_password is distinct from new.encrypted_password) execute function app.silence_phone();
+create trigger t20_drop_push_token after update of encrypted_password on auth.users for each row
+  when (old.encrypted_password is distinct from new.encrypted_password) execute function app.drop_push_token_after_password_change();
 
 -- Functions
 
-create function app.keep_birthday(old public.profiles, new public.profiles) returns void
+create function app.store_former_birthday(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   year constant integer := coalesce(extract(year from app.today()) - nullif(old.age, 0), old.birth_year);
@@ -218,13 +218,13 @@ begin
 end $$;
 
 -- Broadcasts presence. Users who hide, or who hide their presence, send one last "offline" and nothing after it.
-create function app.signal_profile(old public.profiles, new public.profiles) returns void
+create function app.broadcast_presence(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   was_known boolean := old.deleted_at is null and old.is_discoverable
-    and app.goes_by_name(old.identity_mode, null, old.is_beacon_active, null);
+    and app.is_publicly_named(old.identity_mode, null, old.is_beacon_active, null);
   is_known boolean := new.deleted_at is null
-    and app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at);
+    and app.is_publicly_named(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at);
 begin
   insert into public.profile_signals as s
   values (new.id, is_known and new.is_online, case when is_known then new.last_seen end, new.is_beacon_active,
@@ -234,17 +234,17 @@ begin
     is_farewell = excluded.is_farewell
   -- Users who never show their presence send nothing when they hide.
   where s is distinct from excluded or not is_known and old.deleted_at is null
-    and app.goes_by_name(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at);
+    and app.is_publicly_named(old.identity_mode, null, old.is_beacon_active, old.beacon_expires_at);
 end $$;
 
 -- Open conversations show a new name at once. Not sent for users whose presence is hidden: it would reveal that they are online.
-create function app.signal_name(old public.profiles, new public.profiles) returns void
+create function app.broadcast_name(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profile_signals s set is_online = true where s.user_id = new.id and s.is_online;
 end $$;
 
-create function app.signal_edit(old public.profiles, new public.profiles) returns void
+create function app.broadcast_profile_edit(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.profile_edits values (new.id, new.updated_at)
@@ -280,7 +280,7 @@ begin
   update public.user_deep_profile d set home_lat = null, home_lon = null where d.user_id = auth.uid(); -- a copy of that position
   -- At a festival or exhibition a Touch Down of last week may still be valid.
   delete from public.live_checkins c
-  where c.user_id = auth.uid() and app.night(c.checked_in_at) >= app.night(now() - interval '6 hours')
+  where c.user_id = auth.uid() and app.night_date(c.checked_in_at) >= app.night_date(now() - interval '6 hours')
     and (c.expires_at > now() or c.checked_in_at > now() - interval '6 hours');
   return true;
 end $$;

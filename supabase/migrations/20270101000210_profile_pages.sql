@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- Users who can't be found can still be opened by their full username, so that friends find each other. At most 20 guesses a day. Followers
 -- and followed users don't count, so that a coach finds the whole team.
-create function app.knows_name(p_username text) returns boolean
+create function app.can_open_by_username(p_username text) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   hidden uuid := (
@@ -11,12 +11,12 @@ declare
     where lower(p.username) = lower(p_username) and not p.is_discoverable and not exists (
       select from public.follows f where (f.follower_id, f.following_id) in ((p.id, auth.uid()), (auth.uid(), p.id))));
 begin
-  return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.may_ask('by name', hidden::text, 20));
+  return auth.uid() is not null and (hidden is null or hidden = auth.uid() or app.check_lookup_quota('by name', hidden::text, 20));
 end $$;
 
 -- Returns whether the caller can open a profile page. Not if its owner has blocked them. A child's page is only for connections, followers,
 -- followed users, and callers who entered the username today. Knowing the id isn't enough, since ids are shown beside reels and results.
-create function app.shows_page(p_user uuid) returns boolean
+create function app.can_see_profile(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
@@ -25,18 +25,18 @@ begin
     p_user = me
     or exists (select from public.follows f where (f.follower_id, f.following_id) in ((me, p_user), (p_user, me)))
     or exists (
-      select from app.questions q
+      select from app.lookup_log q
       where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
     or exists (select from public.event_rsvps a where a.user_id = p_user and a.event_id = any (app.team_event_ids()))
     or exists (
       select from public.clubs c join public.club_memberships m on m.club_id = c.id
-      where c.owner_id = me and m.user_id = p_user and m.is_active and not app.is_leaving())
-    or p_user = any (app.known_ids())));
+      where c.owner_id = me and m.user_id = p_user and m.is_active and not app.is_pending_deletion())
+    or p_user = any (app.connected_user_ids())));
 end $$;
 
 -- Returns a profile in ghost mode as others may see it: an alias without any text or number that could be matched. Other profiles are
 -- returned unchanged.
-create function app.masked(p_person app.listed_people) returns app.listed_people
+create function app.mask_profile(p_person app.listed_people) returns app.listed_people
 language plpgsql stable security definer set search_path = '' as $$
 begin
   if p_person.identity_mode <> 'ghost' or p_person.id = auth.uid() then
@@ -60,7 +60,7 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if not app.knows_name(p_username) and exists (
+  if not app.can_open_by_username(p_username) and exists (
     select from public.profiles p where lower(p.username) = lower(p_username) and not p.is_discoverable and not p.is_in_sight)
   then
     p_username := null;
@@ -73,15 +73,15 @@ begin
     -- Events hosted by a child reveal where they will be.
     shown.share_events and not (across and app.is_child(p.id)), shown.gender, shown.cover_url, shown.career_description,
     shown.looks_description, shown.profile_gallery, shown.show_online
-  from app.listed_people p, lateral app.masked(p) shown,
+  from app.listed_people p, lateral app.mask_profile(p) shown,
     -- Presence is hidden from callers who know no more than the username, as in profile_signals, and a child's presence from hosts.
     lateral (select p.id is distinct from auth.uid()
-      and not (app.may_reach(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.known_ids())))) told (across),
+      and not (app.can_contact(auth.uid(), p.id) and (p.is_in_sight or p.id = any (app.connected_user_ids())))) told (across),
     -- Members only: a blocked user could sign out and look.
     lateral (select auth.uid() is not null and not across) presence (sees_presence)
   where p.id = any (array[p_user_id, (select named.id from public.profiles named where lower(named.username) = lower(p_username))])
     and (p.id = p_user_id or shown.username = p.username)
-    and app.shows_page(p.id);
+    and app.can_see_profile(p.id);
 end $$;
 
 -- Returns a profile's counters. Those that reveal where the user goes are only for callers who may know it; private ones only for the
@@ -90,7 +90,7 @@ create function profile_counts(p_user_id uuid) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   own boolean := coalesce(p_user_id = auth.uid(), false);
-  is_open boolean := auth.uid() is not null and app.shows_whereabouts(p_user_id);
+  is_open boolean := auth.uid() is not null and app.can_see_location(p_user_id);
   is_friend constant boolean := app.follow_each_other(p_user_id, auth.uid());
   visited constant uuid[] := app.visited_event_ids();
 begin
@@ -107,7 +107,7 @@ begin
       -- For strangers who weren't there from the next day on: tonight it would rise together with the number of people at one event.
       then (select count(*) from public.live_checkins c
             where c.user_id = p_user_id and coalesce(c.identity_mode, 'public') <> 'ghost'
-              and (is_friend or c.event_id = any (visited) or app.night(c.checked_in_at) < app.night())) else 0 end,
+              and (is_friend or c.event_id = any (visited) or app.night_date(c.checked_in_at) < app.night_date())) else 0 end,
     'followers', (select count(*) from public.follows f where f.following_id = p_user_id),
     'following', case when own then (select count(*) from public.follows f where f.follower_id = p_user_id) else 0 end);
 end $$;
@@ -129,8 +129,8 @@ begin
   from public.event_stamps s
   left join public.events e on e.id = s.event_id
   where s.user_id = p_user_id and (shows_all or s.event_id = any (visited)) and (is_own
-    or app.shows_whereabouts(s.user_id, s.identity_mode)
-      and greatest(app.night(s.created_at), least(app.night(app.event_end(e)), app.night(s.created_at) + 7)) < app.night()
+    or app.can_see_location(s.user_id, s.identity_mode)
+      and greatest(app.night_date(s.created_at), least(app.night_date(app.event_end(e)), app.night_date(s.created_at) + 7)) < app.night_date()
       and not e.auto_hidden and not exists (select from public.event_removals r where r.event_id = e.id and r.by_moderators))
   order by s.created_at desc
   limit 1000;

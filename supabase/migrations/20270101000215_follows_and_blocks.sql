@@ -59,15 +59,16 @@ create policy own on muted_users to authenticated using (user_id = (select auth.
 
 -- Triggers
 
-create trigger a_block before insert on follows for each row
+create trigger t40_refuse_blocked_pair before insert on follows for each row
   execute function app.refuse_across_block('follower_id', 'following_id');
-create trigger b_unmet before insert on follows for each row when (app.is_client()) execute function app.refuse_unmet();
+create trigger t70_require_visible_profile before insert on follows for each row when (app.is_client())
+  execute function app.require_visible_profile();
 
 -- The server sets the time, so that nobody can stay at the top of a list of followers.
-create trigger a_dated before insert on follows for each row when (app.is_client()) execute function app.keep_stored('{}');
+create trigger t50_guard_time before insert on follows for each row when (app.is_client()) execute function app.guard_columns('{}');
 
 -- Locks a pair of users, so that a concurrent follow and block don't miss each other.
-create function app.take_turns() returns trigger
+create function app.lock_user_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   one text := to_jsonb(new) ->> tg_argv[0];
@@ -76,20 +77,20 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('tie of ' || least(one, other) || greatest(one, other), 0));
   return new;
 end $$;
-create trigger a_alone before insert on follows for each row execute function app.take_turns('follower_id', 'following_id');
-create trigger a_alone before insert on user_blocks for each row execute function app.take_turns('blocker_id', 'blocked_id');
+create trigger t20_lock_user_pair before insert on follows for each row execute function app.lock_user_pair('follower_id', 'following_id');
+create trigger t20_lock_user_pair before insert on user_blocks for each row execute function app.lock_user_pair('blocker_id', 'blocked_id');
 
-create function app.count_follower() returns trigger
+create function app.count_followers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.profiles p set followers_count = p.followers_count + 1 where p.id = new.following_id;
   return null;
 end $$;
-create trigger count_follower after insert on follows for each row execute function app.count_follower();
+create trigger count_follower after insert on follows for each row execute function app.count_followers();
 
 -- Counts the follows of a deleted account together: one by one, a famous user's would exceed the time limit. Profiles are locked in one
 -- order to avoid deadlocks.
-create function app.uncount_followers() returns trigger
+create function app.subtract_followers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.profiles p where p.id in (select g.following_id from gone g) order by p.id for no key update;
@@ -98,11 +99,11 @@ begin
   where p.id = g.following_id;
   return null;
 end $$;
-create trigger uncount_followers after delete on follows referencing old table as gone
-for each statement execute function app.uncount_followers();
+create trigger subtract_followers after delete on follows referencing old table as gone
+for each statement execute function app.subtract_followers();
 
 -- A block ends the follows between two users, their part in each other's events, and open invitations.
-create function app.part_blocked_pair() returns trigger
+create function app.unlink_blocked_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- Insert this first and in one order, because the deletes below broadcast too. Only for users who lose something: otherwise the row would
@@ -133,11 +134,11 @@ begin
   -- Delete notifications about profile views: they would reveal who made the block.
   delete from public.notifications n
   where n.recipient_id = new.blocked_id and n.actor_id = new.blocker_id and n.type = 'profile_view';
-  perform app.part_in_sport(array[new.blocker_id, new.blocked_id]);
+  perform app.unlink_in_sport(array[new.blocker_id, new.blocked_id]);
   return null;
 end $$;
 
-create function app.keep_known_as() returns trigger
+create function app.store_name_at_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- An upsert must not redirect a block to another user: the side effects of a new block would be skipped.
@@ -146,14 +147,14 @@ begin
   end if;
   select shown.name, case when shown.name = p.username then p.avatar_url end into new.known_as, new.known_face
   from public.profiles p
-  cross join lateral (select app.name_in_chat(new.blocked_id, p) as name) shown
+  cross join lateral (select app.chat_display_name(new.blocked_id, p) as name) shown
   where p.id = new.blocker_id;
-  new.knew_them := not app.is_child(new.blocked_id) or app.shows_page(new.blocked_id);
+  new.knew_them := not app.is_child(new.blocked_id) or app.can_see_profile(new.blocked_id);
   return new;
 end $$;
-create trigger b_known_as before insert or update on user_blocks for each row execute function app.keep_known_as();
+create trigger t70_store_name before insert or update on user_blocks for each row execute function app.store_name_at_block();
 
-create trigger part_blocked_pair after insert on user_blocks for each row execute function app.part_blocked_pair();
+create trigger t40_unlink_blocked_pair after insert on user_blocks for each row execute function app.unlink_blocked_pair();
 
 -- Functions
 
@@ -190,8 +191,8 @@ begin
     case when named.here then (select count(*) from public.follows f where f.follower_id = p.id)::integer end
   from public.profiles p
   cross join lateral (select coalesce(p.id = auth.uid(), false)
-    or app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
-  where p.id = p_user_id and p.deleted_at is null and app.shows_page(p.id);
+    or app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as here) named
+  where p.id = p_user_id and p.deleted_at is null and app.can_see_profile(p.id);
 end $$;
 
 -- Returns a user's followers or followed users, newest first. Hidden users show no list and appear only in their friends' lists. Users who
@@ -205,7 +206,7 @@ declare
 begin
   if not own and not exists (
     select from app.listed_people p
-    where p.id = p_user_id and p.identity_mode <> 'ghost' and app.shows_page(p.id)
+    where p.id = p_user_id and p.identity_mode <> 'ghost' and app.can_see_profile(p.id)
   ) then
     return;
   end if;
@@ -219,7 +220,7 @@ begin
     select 'following', f.follower_id, f.following_id, f.created_at, f.id from public.follows f
   ) tie
   join public.profiles p on p.id = tie.person and p.deleted_at is null
-  cross join lateral (select app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as open) shown
+  cross join lateral (select app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) as open) shown
   where tie.mode = p_mode and tie.whose = p_user_id and p.id <> all (blocked)
     and case when open then own or p.is_discoverable else own and app.follow_each_other(p.id, p_user_id) end
   order by tie.created_at desc, tie.id
@@ -239,7 +240,7 @@ begin
   join public.profiles p on p.id = b.blocked_id and p.deleted_at is null
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = b.blocker_id
   cross join lateral (select coalesce(
-    theirs.known_as, case when b.knew_them and app.is_openly_named(p) then p.username else app.ghost_alias(p.id) end) as name) shown
+    theirs.known_as, case when b.knew_them and app.is_named_to_strangers(p) then p.username else app.ghost_alias(p.id) end) as name) shown
   where b.blocker_id = auth.uid()
   order by b.created_at desc, b.id;
 end $$;
@@ -264,17 +265,17 @@ begin
   join public.follows back on back.follower_id = mine.following_id and back.following_id = mine.follower_id
   join app.listed_people p on p.id = mine.following_id
   where mine.follower_id = auth.uid()
-    and p.is_online and not (select app.is_leaving())
+    and p.is_online and not (select app.is_pending_deletion())
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc;
 end $$;
 
 -- Returns whether p_to has accepted contact with p_from: follows them, writes with them, or shares a crew or club.
-create function app.has_let_in(p_to uuid, p_from uuid) returns boolean
+create function app.has_prior_contact(p_to uuid, p_from uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.follows f where f.follower_id = p_to and f.following_id = p_from)
-    or app.are_linked(p_from, p_to)
+    or app.have_accepted_contact(p_from, p_to)
     or exists (
       select from public.crew_members mine join public.crew_members theirs on theirs.crew_id = mine.crew_id
       where mine.user_id = p_from and theirs.user_id = p_to)
@@ -287,7 +288,7 @@ end $$;
 create function app.is_connected(p_from uuid, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.has_let_in(p_to, p_from)
+  return app.has_prior_contact(p_to, p_from)
     or exists (
       select from public.event_rsvps a join public.events e on e.id = a.event_id
       where a.status in ('going', 'maybe')

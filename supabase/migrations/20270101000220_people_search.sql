@@ -1,8 +1,8 @@
 -- Finding people: by name, nearby, by shared names and through friends.
 set search_path = public, extensions;
 
--- What a user looked up lately. Limits lookups whose answers reveal more together than each one alone (see app.may_ask).
-create unlogged table app.questions (
+-- What a user looked up lately. Limits lookups whose answers reveal more together than each one alone (see app.check_lookup_quota).
+create unlogged table app.lookup_log (
   user_id uuid references profiles on delete cascade,
   kind text,
   since timestamptz not null,
@@ -12,42 +12,42 @@ create unlogged table app.questions (
 
 -- Functions
 
--- Limits lookups that are harmless once but reveal where users live or go when repeated. The caller may look up `p_most` different things
+-- Limits lookups that are harmless once but reveal where users live or go when repeated. The caller may look up `p_max` different things
 -- (places, nights, events) within a span, each as often as they like.
-create function app.may_ask(p_kind text, p_thing text, p_most integer, p_span interval default '1 day') returns boolean
+create function app.check_lookup_quota(p_kind text, p_subject text, p_max integer, p_window interval default '1 day') returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   -- A class that joins together finds each other on its first day.
   if p_kind <> 'by name' and app.is_newcomer(auth.uid()) then
-    p_most := greatest(2, p_most / 3); -- after midnight, last night counts as a second one
+    p_max := greatest(2, p_max / 3); -- after midnight, last night counts as a second one
   end if;
   if auth.uid() is null or exists (
-    select from app.questions q
-    where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_span and p_thing = any (q.things)) then
+    select from app.lookup_log q
+    where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_window and p_subject = any (q.things)) then
     return auth.uid() is not null;
   end if;
-  insert into app.questions as q values (auth.uid(), p_kind, now(), array[p_thing])
+  insert into app.lookup_log as q values (auth.uid(), p_kind, now(), array[p_subject])
   on conflict (user_id, kind) do update set
-    since = case when q.since > now() - p_span then q.since else now() end,
-    things = case when q.since > now() - p_span then q.things || p_thing else array[p_thing] end
-  where q.since <= now() - p_span or cardinality(q.things) < p_most;
+    since = case when q.since > now() - p_window then q.since else now() end,
+    things = case when q.since > now() - p_window then q.things || p_subject else array[p_subject] end
+  where q.since <= now() - p_window or cardinality(q.things) < p_max;
   return found;
 end $$;
 
 -- Returns whether a profile matches a description: { gender, hair_style, body_type, skin_tone, interests: [], ages: [18, 30] }. Unknown
 -- values match, and so does the age of users who can't be found, since it is private.
-create function app.looks_like(p_person app.listed_people, p_looks jsonb) returns boolean language sql stable
-return p_looks is null or (
-  (p_looks->>'gender' is null or coalesce(app.gender_key(p_person.gender), p_looks->>'gender') = p_looks->>'gender')
-  and (p_looks->>'hair_style' is null or coalesce(p_person.hair_style, '') = ''
-    or position(lower(p_looks->>'hair_style') in lower(p_person.hair_style)) > 0)
-  and (p_looks->>'body_type' is null or coalesce(p_person.body_type, '') in ('', p_looks->>'body_type'))
-  and (p_looks->>'skin_tone' is null or coalesce(p_person.skin_tone, '') in ('', p_looks->>'skin_tone'))
-  and (p_looks->'interests' is null or p_person.interests is null
-    or lower(p_person.interests::text)::text[] && app.words_of(p_looks->'interests'))
-  and (p_looks->'ages' is null or p_person.birth_year is null or not p_person.is_discoverable
-    or extract(year from now()) - app.about_born(p_person.birth_year)
-      between (p_looks#>>'{ages,0}')::integer - 2 and (p_looks#>>'{ages,1}')::integer + 2));
+create function app.matches_description(p_person app.listed_people, p_description jsonb) returns boolean language sql stable
+return p_description is null or (
+  (p_description->>'gender' is null or coalesce(app.gender_key(p_person.gender), p_description->>'gender') = p_description->>'gender')
+  and (p_description->>'hair_style' is null or coalesce(p_person.hair_style, '') = ''
+    or position(lower(p_description->>'hair_style') in lower(p_person.hair_style)) > 0)
+  and (p_description->>'body_type' is null or coalesce(p_person.body_type, '') in ('', p_description->>'body_type'))
+  and (p_description->>'skin_tone' is null or coalesce(p_person.skin_tone, '') in ('', p_description->>'skin_tone'))
+  and (p_description->'interests' is null or p_person.interests is null
+    or lower(p_person.interests::text)::text[] && app.clean_interests(p_description->'interests'))
+  and (p_description->'ages' is null or p_person.birth_year is null or not p_person.is_discoverable
+    or extract(year from now()) - app.round_birth_year(p_person.birth_year)
+      between (p_description#>>'{ages,0}')::integer - 2 and (p_description#>>'{ages,1}')::integer + 2));
 
 -- Searches users, highest Voru Score first. Users who can't be found need the full username, and ghosts are never listed. Searches names
 -- and profile texts, or only names. Guests search names only, and get only the columns of `profiles` that they can read.
@@ -65,16 +65,16 @@ declare
   is_member constant boolean := auth.uid() is not null;
   blocked uuid[] := app.blocked_ids();
   name text := nullif(ltrim(btrim(p_query), '@'), '');
-  pattern text := app.containing(name);
-  with_dot text := app.containing_name(name, '.');
+  pattern text := app.search_pattern(name);
+  with_dot text := app.username_pattern(name, '.');
   -- A single word needs only one pattern.
-  with_line text := nullif(app.containing_name(name, '\_'), with_dot);
-  in_one text := nullif(app.containing_name(name, ''), with_dot);
-  whole_name text := case when name is not null and app.knows_name(name) then lower(name) end;
+  with_line text := nullif(app.username_pattern(name, '\_'), with_dot);
+  in_one text := nullif(app.username_pattern(name, ''), with_dot);
+  whole_name text := case when name is not null and app.can_open_by_username(name) then lower(name) end;
   known uuid[] := array( -- users who can't be found hide their presence from strangers
     select p.id from public.profiles p
     -- Check this only for the hits: the planner would otherwise start with everybody connected to the caller.
-    where lower(p.username) = whole_name and app.may_reach(auth.uid(), p.id) and (select p.id = any (app.known_ids())));
+    where lower(p.username) = whole_name and app.can_contact(auth.uid(), p.id) and (select p.id = any (app.connected_user_ids())));
 begin
   return query
   with found as not materialized (
@@ -87,12 +87,12 @@ begin
       and (p_city is null or p.city = p_city)
       and (pattern is null or p.username ilike with_dot or p.username ilike with_line or p.username ilike in_one
         or p.display_name ilike pattern or (is_member and not p_only_names and p.bio ilike pattern))
-      and app.looks_like(p, p_looks))
+      and app.matches_description(p, p_looks))
   select p.id, p.username, p.display_name, p.avatar_url, shown.bio, shown.location, shown.city,
     coalesce(shown.is_online, false) and (p.is_discoverable or p.id = any (known)),
     case when p.is_discoverable or p.id = any (known) then shown.last_seen end, p.is_verified, p.vibe_score::numeric,
     shown.interests, shown.gender, shown.hair_style, shown.body_type, shown.skin_tone,
-    case when p.is_discoverable then app.about_born(shown.birth_year) end, shown.identity_mode, coalesce(shown.is_beacon_active, false)
+    case when p.is_discoverable then app.round_birth_year(shown.birth_year) end, shown.identity_mode, coalesce(shown.is_beacon_active, false)
   from (
     select * from found f where lower(f.username) = whole_name
     union all
@@ -107,7 +107,7 @@ end $$;
 
 -- Returns the distance in steps of 5 km from the middle of a grid cell of 0.05° (about 5 km). The other position is moved to the middle of
 -- its cell too: exact distances would reveal a home. Null if a position is unknown.
-create function app.steps_away(p_lat double precision, p_lon double precision, p_lat0 double precision, p_lon0 double precision)
+create function app.grid_distance(p_lat double precision, p_lon double precision, p_lat0 double precision, p_lon0 double precision)
 returns integer
 language sql immutable
 return case when p_lat + p_lat0 is not null then
@@ -135,20 +135,20 @@ declare
   reach double precision := least(radius, 20100) / 111.0; -- in degrees, rounded up
   lon_reach double precision := case when abs(lat0) + reach < 90 then asind(sind(reach) / cosd(lat0)) else 360 end;
 begin
-  if not app.may_ask('nearby', format('%s %s', round(lat0 / field), round(lon0 / field)), 10) then
+  if not app.check_lookup_quota('nearby', format('%s %s', round(lat0 / field), round(lon0 / field)), 10) then
     raise exception 'permission denied: people are found around ten places a day' using errcode = '42501';
   end if;
   return query
   select p.id, p.username, p.display_name, p.avatar_url, p.bio, p.vibe_score::numeric, p.interests, p.career_title,
-    p.gender, p.hair_style, p.body_type, p.skin_tone, app.about_born(p.birth_year), p.is_online,
+    p.gender, p.hair_style, p.body_type, p.skin_tone, app.round_birth_year(p.birth_year), p.is_online,
     p.last_seen, p.is_verified, p.identity_mode, p.is_beacon_active, away.km
   from app.listed_people p
-  cross join lateral (select app.steps_away(p.lat, p.lon, lat0, lon0) as km) away
+  cross join lateral (select app.grid_distance(p.lat, p.lon, lat0, lon0) as km) away
   where p.lat between lat0 - reach - field and lat0 + reach + field
     and p.lon between lon0 - lon_reach - field and lon0 + lon_reach + field
     and p.is_discoverable and p.identity_mode <> 'ghost' and (p.is_online or p.last_active_at > now() - interval '1 day')
     and p.id <> auth.uid() and p.id <> all (blocked)
-    and away.km <= radius and app.looks_like(p, p_looks)
+    and away.km <= radius and app.matches_description(p, p_looks)
   order by away.km, p.vibe_score desc
   limit 100;
 end $$;
@@ -194,7 +194,7 @@ end $$;
 
 -- Returns users who share one of the caller's names, ignoring case. Relatives are counted and invited, but never listed: a typed name must
 -- not lead to an account. Blocked users are included, because a smaller number would reveal them.
-create function app.kin() returns table (id uuid, names text[])
+create function app.users_sharing_names() returns table (id uuid, names text[])
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me public.profiles;
@@ -216,10 +216,10 @@ end $$;
 
 -- Returns how many users share these names with the caller: { names: ['surname', 'clan'], total: 4 }. Numbers under three are hidden, since
 -- a rare name would reveal its bearer.
-create function app.counted_kin() returns table (names text[], total integer)
+create function app.count_users_sharing_names() returns table (names text[], total integer)
 language sql stable security definer set search_path = '' as $$
   select chosen.names, count(*)::integer
-  from app.kin() kin
+  from app.users_sharing_names() kin
   join (values (array['firstName']), (array['surname']), (array['clan']), (array['firstName', 'surname']),
     (array['firstName', 'clan']), (array['surname', 'clan']), (array['firstName', 'surname', 'clan'])) chosen (names)
     on kin.names @> chosen.names
@@ -233,7 +233,7 @@ language sql stable security definer set search_path = '' as $$
     'terms', jsonb_build_object('firstName', coalesce(btrim(me.first_name), ''), 'surname', coalesce(btrim(me.surname), ''),
       'clan', coalesce(btrim(me.clan_name), '')),
     'shared', (
-      select coalesce(jsonb_agg(to_jsonb(k) order by cardinality(k.names), k.names), '[]') from app.counted_kin() k))
+      select coalesce(jsonb_agg(to_jsonb(k) order by cardinality(k.names), k.names), '[]') from app.count_users_sharing_names() k))
   from public.profiles me where me.id = auth.uid()
 $$;
 
@@ -262,7 +262,7 @@ begin
         and (p.created_at < app.newcomers_since() or not app.is_newcomer(p.id))
       else p.id = any (p_user_ids) and exists (
         select from public.follows f where f.follower_id = auth.uid() and f.following_id = p.id)
-        and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id) end
+        and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year), p.id) end
     and p.identity_mode <> 'ghost' and p.id <> all (blocked)
   order by p.vibe_score desc
   limit least(greatest(p_limit, 0), 500);

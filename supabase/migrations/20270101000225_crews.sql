@@ -58,7 +58,7 @@ create policy read on crews for select to authenticated using (id = any ((select
 create policy change on crews for update to authenticated using (owner_id = (select auth.uid()));
 create policy remove on crews for delete to authenticated using (owner_id = (select auth.uid()));
 create policy read on crew_members for select to authenticated using (
-  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.shows_name(user_id))
+  user_id = (select auth.uid()) or (app.is_crew_member(crew_id) and app.can_see_name(user_id))
   or (user_id in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
     and crew_id in (select c.id from crews c where c.owner_id = (select auth.uid()))));
 create policy remove on crew_members for delete to authenticated using (
@@ -66,7 +66,7 @@ create policy remove on crew_members for delete to authenticated using (
   else crew_id in (select c.id from crews c where c.owner_id = (select auth.uid())) end);
 create policy signed_in on crew_members as restrictive to authenticated using (not (select app.is_signed_out()));
 create policy read on crew_invites for select to authenticated using (
-  (select auth.uid()) in (invitee_id, inviter_id) or app.is_crew_member(crew_id) and app.shows_name(invitee_id));
+  (select auth.uid()) in (invitee_id, inviter_id) or app.is_crew_member(crew_id) and app.can_see_name(invitee_id));
 create policy add on crew_invites for insert to authenticated with check (
   inviter_id = (select auth.uid()) and status = 'pending' and app.is_crew_member(crew_id));
 create policy change on crew_invites for update to authenticated
@@ -78,15 +78,15 @@ create policy signed_in on crew_invites as restrictive to authenticated using (n
 
 -- Triggers
 
-create trigger a_guard before update on crews for each row when (app.is_client()) execute function app.keep_stored('{}', 'owner_id');
-create trigger b_name before insert or update of name on crews for each row execute function app.keep_names('name');
-create trigger b_unwelcome before insert or update on crew_invites for each row
-  when (new.status = 'pending') execute function app.refuse_unwelcome();
-create trigger withdraw_notices after delete on crew_invites referencing old table as gone
-for each statement execute function app.withdraw_invited('crew_invite');
+create trigger t50_guard before update on crews for each row when (app.is_client()) execute function app.guard_columns('{}', 'owner_id');
+create trigger t70_check_name before insert or update of name on crews for each row execute function app.check_names('name');
+create trigger t70_refuse_unreachable_invitee before insert or update on crew_invites for each row
+  when (new.status = 'pending') execute function app.refuse_unreachable_invitee();
+create trigger t70_delete_notifications after delete on crew_invites referencing old table as gone
+for each statement execute function app.delete_invitation_notification('crew_invite');
 
 -- The app sends a crew's name once, and again only after a lost response.
-create function app.keep_crew_words() returns trigger
+create function app.guard_crew_texts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.crew_members m where m.crew_id = old.id and m.user_id <> old.owner_id)
@@ -98,8 +98,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_words before update of name, description, icon on crews for each row when (auth.uid() is not null)
-execute function app.keep_crew_words();
+create trigger t80_guard_texts before update of name, description, icon on crews for each row when (auth.uid() is not null)
+execute function app.guard_crew_texts();
 
 -- Invitations keep their crew and users; declining changes only the status.
 create function app.guard_crew_invite() returns trigger
@@ -123,34 +123,35 @@ begin
     else old.created_at end;
   -- Hidden members can be invited again without an error: it would reveal that they are in the crew. They get no notification.
   if new.status = 'pending' and app.is_crew_member(new.crew_id) and app.is_crew_member(new.crew_id, new.invitee_id)
-    and app.shows_name(new.invitee_id)
+    and app.can_see_name(new.invitee_id)
   then
     raise exception 'permission denied: already in the crew' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger a_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
+create trigger t50_guard before insert or update on crew_invites for each row execute function app.guard_crew_invite();
 
 -- Deletes another member's invitation that the inviter can't see, because the invited user hides: an error would reveal it.
-create function app.clear_unseen_invite() returns trigger
+create function app.delete_hidden_invite() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.crew_invites i
   where i.crew_id = new.crew_id and i.invitee_id = new.invitee_id and i.inviter_id <> new.inviter_id
-    and not app.shows_name(new.invitee_id);
+    and not app.can_see_name(new.invitee_id);
   return new;
 end $$;
-create trigger b_unseen before insert on crew_invites for each row when (app.is_client()) execute function app.clear_unseen_invite();
+create trigger t70_delete_hidden_invite before insert on crew_invites for each row when (app.is_client())
+  execute function app.delete_hidden_invite();
 
 -- Limits invitations to three per stranger, because a crew's or club's name is text that reaches them. Repeating one counts too, since the
 -- name may have changed. An upsert is counted by its update.
-create function app.refuse_fourth() returns trigger
+create function app.limit_invites_to_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   asked integer;
   is_again boolean;
 begin
-  if app.are_linked(new.inviter_id, new.invitee_id)
+  if app.have_accepted_contact(new.inviter_id, new.invitee_id)
     or exists (select from public.follows f where f.follower_id = new.invitee_id and f.following_id = new.inviter_id)
   then
     return new;
@@ -162,22 +163,23 @@ begin
   -- Withdrawn invitations count, because they caused a notification. For hidden users the limit includes crews that they share with the
   -- inviter.
   if asked >= 3 or (tg_op = 'UPDATE' or not is_again)
-    and not (app.shows_name(new.invitee_id) and app.has_let_in(new.invitee_id, new.inviter_id))
-    and app.use_up(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
+    and not (app.can_see_name(new.invitee_id) and app.has_prior_contact(new.invitee_id, new.inviter_id))
+    and app.consume_quota(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
   then
     raise exception 'permission denied: wait for them to accept' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger c_strangers before insert on crew_invites for each row when (app.is_client()) execute function app.refuse_fourth('crew_id');
-create trigger c_strangers_again before update on crew_invites for each row
+create trigger t80_limit_strangers before insert on crew_invites for each row when (app.is_client())
+  execute function app.limit_invites_to_strangers('crew_id');
+create trigger t80_limit_strangers_update before update on crew_invites for each row
   when (app.is_client() and new.status = 'pending' and (old.status <> 'pending' or old.inviter_id <> new.inviter_id
     or old.created_at < now() - interval '1 hour'))
-  execute function app.refuse_fourth('crew_id');
+  execute function app.limit_invites_to_strangers('crew_id');
 
 -- A block between the owner and the invited user declines the invitation. An error would reveal the block to the member who invites: they
 -- see a declined invitation, and the invited user gets no notification.
-create function app.decline_across_block() returns trigger
+create function app.decline_invite_across_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.crew_invites i set status = 'declined'
@@ -186,10 +188,10 @@ begin
   return null;
 end $$;
 create trigger decline_across_block after insert or update on crew_invites for each row
-  when (new.status = 'pending') execute function app.decline_across_block();
+  when (new.status = 'pending') execute function app.decline_invite_across_block();
 
 -- When the owner removes a member, the invitations they sent are deleted. Any former member's own invitations are deleted too.
-create function app.withdraw_crew_invites() returns trigger
+create function app.delete_invites_of_former_member() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.crew_invites i
@@ -197,7 +199,7 @@ begin
     and (i.invitee_id = old.user_id or i.inviter_id = old.user_id and old.user_id is distinct from auth.uid());
   return null;
 end $$;
-create trigger withdraw_invites after delete on crew_members for each row execute function app.withdraw_crew_invites();
+create trigger delete_invites after delete on crew_members for each row execute function app.delete_invites_of_former_member();
 
 -- Functions
 
@@ -248,9 +250,9 @@ returns table (id uuid, username text, avatar_url text)
 language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  pattern text := app.containing(p_name);
-  with_sign text := app.containing_name(p_name, '_');
-  in_one text := app.containing_name(p_name, '');
+  pattern text := app.search_pattern(p_name);
+  with_sign text := app.username_pattern(p_name, '_');
+  in_one text := app.username_pattern(p_name, '');
 begin
   if not app.is_crew_member(p_crew_id) then
     return;
@@ -261,9 +263,9 @@ begin
   join public.profiles p on p.id = f.following_id and p.deleted_at is null
   where f.follower_id = auth.uid() and p.id <> all (blocked)
     and (pattern is null or p.username ilike with_sign or p.username ilike in_one or p.display_name ilike pattern)
-    and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+    and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     and not exists (select from public.crew_members m where m.crew_id = p_crew_id and m.user_id = p.id)
-    and app.may_reach(auth.uid(), p.id)
+    and app.can_contact(auth.uid(), p.id)
   order by f.created_at desc, f.id
   limit 200;
 end $$;

@@ -78,8 +78,8 @@ create table events (
   is_verified boolean not null default false,
   auto_flagged boolean not null default false, -- flagged by the text rating
   auto_hidden boolean not null default false, -- suspended by reports or a moderator
-  by_newcomer boolean not null default false, -- not in popular lists: see app.mark_newcomer
-  stands_last boolean not null default false, -- listed last, and not for everybody (app.met_newcomers): a newcomer's event without an RSVP from an older member
+  by_newcomer boolean not null default false, -- not in popular lists: see app.mark_newcomer_event
+  stands_last boolean not null default false, -- listed last, and not for everybody (app.listed_newcomer_event_ids): a newcomer's event without an RSVP from an older member
   welcomes_newcomers boolean not null default false, -- the host admits newcomers without limits
   host_integrity numeric, -- the author's trust score when posted
   vibe_count integer not null default 0,
@@ -90,8 +90,8 @@ create table events (
   echo_count integer not null default 0,
   here_count integer not null default 0, -- guests there, by Touch Down or check-in (app.count_here)
   touchdown_count integer not null default 0,
-  only_counted boolean not null default false, -- the last update changed only counters: see app.mark_counted
-  new_since timestamptz not null default now(), -- position among new events: see app.refuse_flood
+  only_counted boolean not null default false, -- the last update changed only counters: see app.mark_counter_update
+  new_since timestamptz not null default now(), -- position among new events: see app.demote_event_flood
   created_at timestamptz not null default now(),
   updated_at timestamptz not null default now()
 );
@@ -110,7 +110,7 @@ create index on events (event_date) include (id, lat, lon, category, categories,
   where deleted_at is null and not auto_hidden and status = 'published';
 create index on events (end_date) where end_date is not null;
 create index on events (series_id, tour_stop_index) where series_id is not null;
-create index on events using gin (app.event_words(title, venue_name, address, city, category, categories, description) gin_trgm_ops);
+create index on events using gin (app.event_search_text(title, venue_name, address, city, category, categories, description) gin_trgm_ops);
 create index on events using gin (venue_name gin_trgm_ops);
 create index on events using gin (to_tsvector('simple', coalesce(title,'') || ' ' || coalesce(venue_name,'') || ' ' || coalesce(city,'') || ' ' || coalesce(category,'') || ' ' || coalesce(description,'')));
 create index on events (competition_id) where competition_id is not null;
@@ -152,7 +152,7 @@ grant insert, update, delete on events to authenticated;
 
 -- Returns whether an event is suspended by reports until a moderator decides. Its team keeps working and its guests keep their place.
 -- Events that a moderator removed don't count.
-create function app.is_held_back(p_event events) returns boolean
+create function app.is_suspended(p_event events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_event.auto_hidden and p_event.deleted_at is null
@@ -165,7 +165,7 @@ create policy read on events for select using (
   (deleted_at is null and not auto_hidden)
   or author_id = (select auth.uid())
   or (select app.is_admin())
-  or id = any ((select app.team_event_ids())::uuid[]) and app.is_held_back(events));
+  or id = any ((select app.team_event_ids())::uuid[]) and app.is_suspended(events));
 create policy add on events for insert to authenticated with check (author_id = (select auth.uid()));
 create policy change on events for update to authenticated using (author_id = (select auth.uid()));
 create policy remove on events for delete to authenticated using (author_id = (select auth.uid()));
@@ -176,22 +176,22 @@ create policy read on event_removals for select using (true);
 
 -- Triggers
 
-create trigger b_flood before insert on events
-for each row when (app.is_client()) execute function app.refuse_flood();
+create trigger t70_demote_flood before insert on events
+for each row when (app.is_client()) execute function app.demote_event_flood();
 
 -- Events by their host, and next nights.
-create trigger note_deed_done after insert on events for each row when (app.is_client() or new.first_date is not null)
-execute function app.note_changed_deed('author_id');
-create trigger note_deed after update of status, deleted_at on events for each row
+create trigger t20_queue_score_update_insert after insert on events for each row when (app.is_client() or new.first_date is not null)
+execute function app.queue_score_update('author_id');
+create trigger t20_queue_score_update after update of status, deleted_at on events for each row
 when ((old.status, old.deleted_at) is distinct from (new.status, new.deleted_at))
-execute function app.note_changed_deed('author_id');
-create trigger note_deed_gone after delete on events for each row execute function app.note_changed_deed('author_id');
-create trigger judge_next after delete on events for each row execute function app.judge_anew('event');
-create trigger d_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer();
-create trigger pictures after insert or update of cover_image, cover_url, image_url, media, media_urls on events
+execute function app.queue_score_update('author_id');
+create trigger t20_queue_score_update_delete after delete on events for each row execute function app.queue_score_update('author_id');
+create trigger t05_clear_approval after delete on events for each row execute function app.clear_approval('event');
+create trigger t90_mark_newcomer before insert on events for each row when (app.is_client()) execute function app.mark_newcomer_event();
+create trigger t30_refuse_foreign_pictures after insert or update of cover_image, cover_url, image_url, media, media_urls on events
 for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of status, deleted_at, auto_hidden on events
-for each row execute function app.show_author('author_id');
+create trigger t51_mark_public_author after insert or update of status, deleted_at, auto_hidden on events
+for each row execute function app.mark_public_author('author_id');
 
 -- Clients can't change counters, moderation and ranking columns. Deletion is final, so that nobody can undo a moderator's decision.
 create function app.guard_event() returns trigger
@@ -256,10 +256,10 @@ begin
   new.updated_at := now();
   return new;
 end $$;
-create trigger a_guard before insert or update on events
+create trigger t50_guard before insert or update on events
 for each row when (app.is_client()) execute function app.guard_event();
 
-create function app.complete_event() returns trigger
+create function app.set_derived_event_columns() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.user_id := new.author_id;
@@ -269,7 +269,7 @@ begin
     new.end_date := coalesce(new.end_date, new.event_date + old.more_days);
     new.more_days := old.end_date - old.event_date;
   end if;
-  new.ends_on := app.last_day(new);
+  new.ends_on := app.last_event_day(new);
   if tg_op = 'INSERT' then
     new.new_since := new.created_at;
   end if;
@@ -281,7 +281,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_complete before insert or update on events for each row execute function app.complete_event();
+create trigger t70_complete before insert or update on events for each row execute function app.set_derived_event_columns();
 
 -- Hides a secret headliner, also from live feeds, until enough users are going. Once shown it stays visible. Forms that send the empty
 -- column back change nothing.
@@ -321,33 +321,33 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_secret_act before insert or update of secret_act, secret_reveal_threshold, going on events
+create trigger t80_hide_secret_act before insert or update of secret_act, secret_reveal_threshold, going on events
 for each row execute function app.hide_secret_act();
 
-create function app.tell_new_event() returns trigger
+create function app.broadcast_new_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_activity(new.author_id, 'new_event', new.id, 'event', new.title);
   return null;
 end $$;
-create trigger tell after insert on events
-for each row when (new.status = 'published' and not new.auto_hidden) execute function app.tell_new_event();
+create trigger t60_broadcast after insert on events
+for each row when (new.status = 'published' and not new.auto_hidden) execute function app.broadcast_new_event();
 
-create function app.tell_counts() returns trigger
+create function app.broadcast_event_counts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.note_news('event:' || new.id, 'counts');
+  perform app.queue_broadcast('event:' || new.id, 'counts');
   return null;
 end $$;
-create trigger tell_counts after update of going, rsvp_count, vibe_count, echo_count, here_count, touchdown_count on events
+create trigger t61_broadcast_counts after update of going, rsvp_count, vibe_count, echo_count, here_count, touchdown_count on events
 for each row when (
   (old.going, old.rsvp_count, old.vibe_count, old.echo_count, old.here_count, old.touchdown_count)
   is distinct from (new.going, new.rsvp_count, new.vibe_count, new.echo_count, new.here_count, new.touchdown_count))
-execute function app.tell_counts();
+execute function app.broadcast_event_counts();
 
 -- Marks updates that change counters only. Open apps listen to other changes, and get the numbers together as the broadcast 'counts' on the
 -- topic 'events'.
-create function app.mark_counted() returns trigger
+create function app.mark_counter_update() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   numbers constant text[] := array['vibe_count', 'going', 'rsvp_count', 'reaction_count', 'reactions_summary', 'echo_count',
@@ -356,20 +356,21 @@ begin
   new.only_counted := to_jsonb(new) - numbers = to_jsonb(old) - numbers;
   return new;
 end $$;
-create trigger z_counted before update on events for each row execute function app.mark_counted();
+create trigger t94_mark_counter_update before update on events for each row execute function app.mark_counter_update();
 
-create function app.tell_numbers() returns trigger
+create function app.broadcast_counts_to_lists() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.note_news('events', 'counts', new.id);
+  perform app.queue_broadcast('events', 'counts', new.id);
   return null;
 end $$;
-create trigger tell_numbers after update on events for each row when (new.only_counted) execute function app.tell_numbers();
+create trigger t62_broadcast_counts_to_lists after update on events for each row when (new.only_counted)
+  execute function app.broadcast_counts_to_lists();
 
 -- Functions
 
 -- Broadcasts to open pages that an event was deleted.
-create function app.follow_removal(old public.events, new public.events) returns void
+create function app.broadcast_event_removal(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.event_removals (event_id, by_moderators) values (new.id, coalesce(auth.uid() <> old.author_id, false))
@@ -404,7 +405,7 @@ begin
   day := wanted.event_date;
   wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
   if p_only_this_date then
-    perform app.go_on_without(p_event_id, wanted.event_date);
+    perform app.detach_night(p_event_id, wanted.event_date);
   end if;
   perform set_config('app.moves_set_times', p_move_set_times::text, true);
   update public.events e
@@ -418,7 +419,7 @@ begin
     rsvp_tiers = wanted.rsvp_tiers, schedule = wanted.schedule, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
   where e.id = p_event_id;
   if wanted.event_date <> day then
-    perform app.settle_moved(p_event_id, day);
+    perform app.sync_moved_night(p_event_id, day);
   end if;
   return true;
 end $$;
@@ -430,16 +431,16 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_caller_id);
   if p_only_this_date then
-    perform app.go_on_without(p_event_id);
+    perform app.detach_night(p_event_id);
   end if;
   if not app.end_event(p_event_id, p_caller_id, 'cancelled', p_only_this_date) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  if current_setting('app.untold_event', true) = p_event_id::text then
+  if current_setting('app.notification_failed_event', true) = p_event_id::text then
     return -1;
   end if;
-  if exists (select from app.untold_guests u where u.subject_id = p_event_id) then
-    return (select count(*) from app.notices('event_cancelled', p_event_id, null, null));
+  if exists (select from app.notification_fanout_queue u where u.subject_id = p_event_id) then
+    return (select count(*) from app.build_notifications('event_cancelled', p_event_id, null, null));
   end if;
   return (
     select count(*) from public.notifications n
@@ -451,7 +452,7 @@ create function delete_event(p_event_id uuid, p_only_this_date boolean default f
 language plpgsql security definer set search_path = '' set statement_timeout = '2min' as $$
 begin
   if p_only_this_date then
-    perform app.go_on_without(p_event_id);
+    perform app.detach_night(p_event_id);
   end if;
   if not app.end_event(p_event_id, auth.uid(), 'deleted', p_only_this_date) then
     raise exception 'permission denied: not your event' using errcode = '42501';
@@ -464,4 +465,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function update_event, cancel_event, delete_event from public, anon, authenticated;
 grant execute on function update_event, cancel_event, delete_event to authenticated, service_role;
-grant execute on function app.is_held_back to anon, authenticated;
+grant execute on function app.is_suspended to anon, authenticated;

@@ -5,7 +5,7 @@ set search_path = public, extensions;
 
 -- Refuses dates in the past and more than a year ahead. Running events are allowed. Advertisements would otherwise lead the lists every
 -- day.
-create function app.refuse_odd_days() returns trigger
+create function app.refuse_implausible_dates() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.end_date > new.event_date + interval '1 year' then
@@ -16,18 +16,18 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_days before insert or update of event_date, end_date on events
-for each row when (app.is_client()) execute function app.refuse_odd_days();
+create trigger t80_check_dates before insert or update of event_date, end_date on events
+for each row when (app.is_client()) execute function app.refuse_implausible_dates();
 
 -- Refuses impossible values. An end time before the start is on the next day, but an end date can't be before the start date.
-create function app.refuse_nonsense() returns trigger
+create function app.refuse_implausible_values() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.title := app.clean_name(new.title);
   new.venue_name := app.clean_name(new.venue_name);
   if new.title !~ '[0-9A-Za-z\u00C0-\u1FFF\u2C00-\u2DFF\u3040-\uD7FF\uF900-\uFDFF\uFE70-\uFEFC\uFF10-\uFFDC]' then
     raise exception 'invalid input: a title needs a letter or a digit' using errcode = '22023';
-  elsif num_nulls(app.clock(new.event_time), app.clock(new.end_time)) > num_nulls(new.event_time, new.end_time) then
+  elsif num_nulls(app.parse_time(new.event_time), app.parse_time(new.end_time)) > num_nulls(new.event_time, new.end_time) then
     raise exception 'invalid input: there is no such time' using errcode = '22023';
   elsif new.end_date < new.event_date then
     raise exception 'invalid input: an event ends after it begins' using errcode = '22023';
@@ -37,15 +37,15 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_nonsense before insert or update of
+create trigger t80_check_values before insert or update of
   title, venue_name, event_date, event_time, end_date, end_time, capacity, max_attendees, price_min, price_max, rsvp_tiers on events
-for each row execute function app.refuse_nonsense();
+for each row execute function app.refuse_implausible_values();
 
 -- Functions
 
 create function app.event_start(p_event events) returns timestamptz
 language sql stable
-return (p_event.event_date + coalesce(app.clock(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
+return (p_event.event_date + coalesce(app.parse_time(p_event.event_time), '20:00')) at time zone 'Africa/Johannesburg';
 
 -- Returns when an event ends, as the app's `eventEnd` does. Without an end time it ends at 4:00 if it starts from 18:00 on, else at
 -- midnight. An end before the start is on the next day. Each date of a repeating event is an event of its own.
@@ -53,8 +53,8 @@ create function app.event_end(p_event events) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
   last_day date := greatest(p_event.end_date, p_event.event_date);
-  starts_at time := coalesce(app.clock(p_event.event_time), '20:00');
-  ends_at time := app.clock(p_event.end_time);
+  starts_at time := coalesce(app.parse_time(p_event.event_time), '20:00');
+  ends_at time := app.parse_time(p_event.end_time);
   local_end timestamp := coalesce(last_day + ends_at,
     last_day + case when starts_at >= '18:00' then interval '28 hours' else interval '24 hours' end);
 begin
@@ -65,39 +65,39 @@ begin
 end $$;
 
 -- The day of its last minute.
-create function app.last_day(p_event events) returns date
+create function app.last_event_day(p_event events) returns date
 language sql stable
 return app.local_time(app.event_end(p_event) - interval '1 minute')::date;
 
 -- Returns since when guests are admitted: from midnight of the day, or two hours before a start soon after midnight.
-create function app.door_opens(p_event events) returns timestamptz
+create function app.door_opening_time(p_event events) returns timestamptz
 language sql stable
 return least(p_event.event_date::timestamp at time zone 'Africa/Johannesburg', app.event_start(p_event) - interval '2 hours');
 
 -- Returns since when check-ins count as today's. Each day of a festival starts anew, and so does a postponed event. An event of up to 18
 -- hours, or that ends by noon of the next day, is a single night whatever its dates: otherwise a copied ticket would work again at 5:00. A
 -- Friday evening and the following Saturday are two days. The morning on which an event ends doesn't start a new day.
-create function app.day_began(p_event events, p_now timestamptz default now()) returns timestamptz
+create function app.checkin_day_start(p_event events, p_now timestamptz default now()) returns timestamptz
 language plpgsql stable set search_path = '' as $$
 declare
-  day constant date := least(app.night(p_now), case
+  day constant date := least(app.night_date(p_now), case
     when p_event.end_date > p_event.event_date and app.event_end(p_event) > least(app.event_start(p_event) + interval '1 day', greatest(
       app.event_start(p_event) + interval '18 hours', (p_event.event_date + interval '36 hours') at time zone 'Africa/Johannesburg'))
-    then p_event.end_date - coalesce(app.clock(p_event.end_time) <= '06:00', false)::integer else p_event.event_date end);
+    then p_event.end_date - coalesce(app.parse_time(p_event.end_time) <= '06:00', false)::integer else p_event.event_date end);
 begin
   return case
     when app.event_end(p_event) < p_now - interval '6 hours' then '-infinity' -- the event is over, so all days count
-    when day = p_event.event_date then app.door_opens(p_event)
+    when day = p_event.event_date then app.door_opening_time(p_event)
     else (day + interval '5 hours') at time zone 'Africa/Johannesburg' end;
 end $$;
 
-create function app.was_earlier_day(p_event_id uuid, p_then timestamptz, p_now timestamptz default now()) returns boolean
+create function app.was_earlier_event_day(p_event_id uuid, p_earlier timestamptz, p_now timestamptz default now()) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select p_then < app.day_began(e, p_now) from public.events e where e.id = p_event_id
+  select p_earlier < app.checkin_day_start(e, p_now) from public.events e where e.id = p_event_id
 $$;
 
 -- Returns the minimum age: the host's limit or the text's rating. A rating of 13 is open to all; 0 means no limit.
-create function app.asked_age(p_event events) returns integer
+create function app.event_min_age(p_event events) returns integer
 language sql immutable
 return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_age, 13), 13), 0), 0);
 
@@ -106,7 +106,7 @@ return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_ag
 create function app.age_refusal(p_event events, p_guest uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  asked integer := app.asked_age(p_event);
+  asked integer := app.event_min_age(p_event);
   born date;
   once date; -- the latest birthday of the last 30 days
 begin
@@ -119,16 +119,16 @@ begin
   into born, once from public.profiles p where p.id = p_guest;
   return case
     when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', asked)
-    when app.years(born, null, null) < asked and p_guest <> auth.uid() then
+    when app.calculate_age(born, null, null) < asked and p_guest <> auth.uid() then
       format('this Yolv is %s+, and by their profile this guest is younger', asked)
-    when app.years(born, null, null) < asked then
+    when app.calculate_age(born, null, null) < asked then
       format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', asked)
-    when app.years(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)
+    when app.calculate_age(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)
   end;
 end $$;
 
 -- Refuses RSVPs, Touch Downs and tickets if the event isn't available to the user or they are too young.
-create function app.require_standing(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
+create function app.require_available_event(p_event_id uuid, p_guest uuid, p_at timestamptz default now()) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
   event public.events;
@@ -137,7 +137,7 @@ begin
   select * into event from public.events e where e.id = p_event_id;
   too_young := app.age_refusal(event, p_guest);
   if event.id is null or event.deleted_at is not null
-    or event.auto_hidden and not (app.is_held_back(event) and app.is_going(event.id, p_guest)) then
+    or event.auto_hidden and not (app.is_suspended(event) and app.is_going(event.id, p_guest)) then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   elsif event.status = 'cancelled' then
     raise exception 'permission denied: this event was cancelled' using errcode = '42501';
@@ -149,18 +149,18 @@ begin
 end $$;
 
 -- Admits guests and shows their tickets until six hours after the end, because good nights run late.
-create function app.require_door(p_event_id uuid, p_guest uuid) returns void
+create function app.require_open_door(p_event_id uuid, p_guest uuid) returns void
 language sql stable security definer set search_path = '' as $$
-  select app.require_standing(p_event_id, p_guest, now() - interval '6 hours')
+  select app.require_available_event(p_event_id, p_guest, now() - interval '6 hours')
 $$;
 
 -- Refuses users below the event's minimum age. The host and the team are exempt.
-create function app.require_age(p_event public.events, p_person uuid) returns void
+create function app.require_event_min_age(p_event public.events, p_person uuid) returns void
 language plpgsql stable security definer set search_path = '' as $$
 declare
   too_young text;
 begin
-  if app.asked_age(p_event) > 0 and not app.holds_event_role(p_event.id, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
+  if app.event_min_age(p_event) > 0 and not app.has_event_role(p_event.id, array['co_host', 'moderator', 'scanner', 'vip_manager']) then
     too_young := app.age_refusal(p_event, p_person);
     if too_young is not null then
       raise exception 'permission denied: %', too_young using errcode = '42501';
@@ -169,38 +169,38 @@ begin
 end $$;
 
 -- Notifies the guests of a cancelled or deleted event, unless it is over. If that fails, the cancellation still stands.
-create function app.tell_called_off(old public.events, new public.events) returns void
+create function app.notify_of_cancellation(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.event_end(old) > now() is not false then
     if new is null then
-      perform app.tell_now('event_cancelled', old.id);
+      perform app.notify_now('event_cancelled', old.id);
     else
-      perform app.tell_guests('event_cancelled', new);
+      perform app.notify_guests('event_cancelled', new);
     end if;
   end if;
 exception when others then
   raise warning 'guests of event % could not be told: %', old.id, sqlerrm;
-  perform set_config('app.untold_event', old.id::text, true);
+  perform set_config('app.notification_failed_event', old.id::text, true);
 end $$;
 
 -- Returns whether an event was on at a time: from its first day until its end, as for a Touch Down. For drivers it begins 9 hours earlier
 -- and ends a day later, because riders rely on them before and after.
-create function app.was_on(p_event_id uuid, p_at timestamptz, p_drives boolean) returns boolean
+create function app.was_event_on(p_event_id uuid, p_at timestamptz, p_is_driver boolean) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.events e
     where e.id = p_event_id
-      and (app.local_time(app.event_start(e) - case when p_drives then interval '9 hours' else '0' end)::date <= app.local_time(p_at)::date)
+      and (app.local_time(app.event_start(e) - case when p_is_driver then interval '9 hours' else '0' end)::date <= app.local_time(p_at)::date)
         is not false
-      and (app.event_end(e) > p_at - case when p_drives then interval '1 day' else '0' end) is not false);
+      and (app.event_end(e) > p_at - case when p_is_driver then interval '1 day' else '0' end) is not false);
 end $$;
 
 -- Refuses a new member's post if new members already wrote too much within an hour; else returns whether it is listed last until an older
 -- member likes it. The limit is 100 chat messages, 5 polls or lifts (30 outside events) or 20 other posts, plus one for each post by
 -- others. One member can use half of it at most, or a single one could silence all new members.
-create function app.yields_to_others(p_event public.events, p_kind text, p_id uuid) returns boolean
+create function app.check_newcomer_post(p_event public.events, p_kind text, p_id uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   most constant integer := case when p_event.id is null then 30 when p_kind = 'line' then 100 when p_kind in ('poll', 'lift') then 5 else 20 end;
@@ -209,10 +209,10 @@ declare
 begin
   if p_kind = 'song' or not app.is_newcomer(auth.uid()) then
     return false;
-  elsif not app.is_stranger_at(auth.uid(), p_event) then
+  elsif not app.is_stranger_to_event(auth.uid(), p_event) then
     -- No limit at their own events and where the host welcomes them. The post is still listed last, because lists of the whole city show it
     -- too; they don't show requests.
-    return p_kind <> 'request' and (p_event.by_newcomer or p_event.welcomes_newcomers and not app.is_known_at(auth.uid(), p_event));
+    return p_kind <> 'request' and (p_event.by_newcomer or p_event.welcomes_newcomers and not app.is_known_to_event(auth.uid(), p_event));
   end if;
   -- Locks, so that posts sent at the same time are counted.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', p_kind, p_event.id), 0));
@@ -238,5 +238,5 @@ end $$;
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 grant execute on function
-  app.event_start, app.event_end, app.last_day, app.door_opens, app.day_began, app.was_earlier_day
+  app.event_start, app.event_end, app.last_event_day, app.door_opening_time, app.checkin_day_start, app.was_earlier_event_day
 to anon, authenticated;

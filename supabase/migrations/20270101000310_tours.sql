@@ -46,16 +46,17 @@ create policy own on event_series to authenticated
 create policy own on event_series_followers to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy creator_reads on event_series_followers for select to authenticated
-  using (app.shows_name(user_id)
+  using (app.can_see_name(user_id)
     and exists (select from event_series s where s.id = series_id and s.creator_id = (select auth.uid())));
 
 -- Triggers
 
-create trigger pictures after insert or update of cover_url on event_series for each row execute function app.refuse_foreign_pictures();
+create trigger t30_refuse_foreign_pictures after insert or update of cover_url on event_series for each row
+  execute function app.refuse_foreign_pictures();
 
 -- Clients create a tour's id, and can store stops before the tour. Stops can't leave a tour: it counts once among new events (see
--- app.refuse_flood), and fifty former stops would all count.
-create function app.join_own() returns trigger
+-- app.demote_event_flood), and fifty former stops would all count.
+create function app.refuse_foreign_series() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'UPDATE' and new.series_id is distinct from old.series_id
@@ -90,7 +91,7 @@ exception when deadlock_detected then -- another stop is being changed: both cha
   return null;
 end $$;
 
-create function app.keep_tour_of_others() returns trigger
+create function app.refuse_claiming_foreign_tour() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.events e where e.series_id = new.id and e.author_id <> new.creator_id) then
@@ -98,8 +99,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger keep_tour before insert or update on event_series
-for each row when (app.is_client()) execute function app.keep_tour_of_others();
+create trigger t90_refuse_claiming_foreign_tour before insert or update on event_series
+for each row when (app.is_client()) execute function app.refuse_claiming_foreign_tour();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;

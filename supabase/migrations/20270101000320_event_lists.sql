@@ -53,7 +53,7 @@ return greatest(p_event.event_date,
 -- makes the event a normal one. Events near the caller come first, the rest in a random order that changes daily and can't be influenced by
 -- choosing an id. The caller's own events and those they answered, saved or follow are always included. Search, links and profiles show all
 -- events.
-create function app.met_newcomers() returns uuid[]
+create function app.listed_newcomer_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me constant uuid := auth.uid();
@@ -66,7 +66,7 @@ begin
     with lots as (
       select e.id, e.event_date as day, least(app.listed_until(e) - e.event_date, 30) as more_days,
         row_number() over (
-          order by app.is_around(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as lot
+          order by app.is_nearby(home.lat, home.lon, e.lat, e.lon) desc, hashtextextended(e.id::text, draw)) as lot
       from public.events e
       where e.stands_last and e.deleted_at is null and not e.auto_hidden and e.status = 'published'),
     -- Events of several days count on each of them.
@@ -87,7 +87,7 @@ begin
 end $$;
 
 -- Returns the users whom the caller has blocked. Lists leave out their events; search, links and profiles show them.
-create function app.blocked_hosts() returns uuid[]
+create function app.blocked_host_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return array(select b.blocked_id from public.user_blocks b where b.blocker_id = auth.uid());
@@ -98,8 +98,8 @@ end $$;
 create function listed_events() returns setof events
 language sql stable as $$
   select e.* from public.events e
-  where (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-    and e.author_id <> all ((select app.blocked_hosts())::uuid[])
+  where (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+    and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
 $$;
 
 -- Returns whether the event's day is over. For sorting: coming events come before past ones.
@@ -114,10 +114,10 @@ language sql stable security definer set search_path = '' as $$
     select row_number() over () as id, e.category, e.categories, count(*) as total
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and e.event_date >= app.today()
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
       -- Exclude by id, so that the index on days suffices (index-only scan).
       and e.id <> all (array(
-        select b.id from public.events b where b.author_id = any ((select app.blocked_hosts())::uuid[]) and b.event_date >= app.today()))
+        select b.id from public.events b where b.author_id = any ((select app.blocked_host_ids())::uuid[]) and b.event_date >= app.today()))
     group by e.category, e.categories
     union all
     -- A few events that began earlier and continue.
@@ -125,8 +125,8 @@ language sql stable security definer set search_path = '' as $$
     from public.events e
     where e.end_date >= app.today() and e.event_date < app.today() and app.event_end(e) > now()
       and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-      and e.author_id <> all ((select app.blocked_hosts())::uuid[])),
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+      and e.author_id <> all ((select app.blocked_host_ids())::uuid[])),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
   wanted as materialized (
@@ -148,7 +148,7 @@ language sql stable security definer set search_path = '' as $$
   select f.key, (select coalesce(sum(kinds.total), 0) from kinds)::integer from filters f where f.value = 'null'
 $$;
 
-create function app.is_ahead(p_event public.events) returns boolean
+create function app.is_upcoming(p_event public.events) returns boolean
 language sql stable
 return p_event.ends_on > app.today() or p_event.ends_on = app.today() and app.event_end(p_event) > now();
 
@@ -166,10 +166,10 @@ $$;
 
 -- Returns an event's popularity, as the app calculates it: guests there, likes and RSVPs, and how soon it starts. Null = over; daytime
 -- events without an end after 8 hours. Exhibitions get no points for being open, or they would lead every evening.
-create function app.heat(p_here integer, p_engagement integer, p_start timestamptz, p_end timestamptz)
+create function app.event_popularity(p_here_count integer, p_engagement integer, p_start timestamptz, p_end timestamptz)
 returns double precision
 language sql stable
-return p_here * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
+return p_here_count * 10 + ln(1 + greatest(p_engagement, 0)::double precision) * 8
   + case
       when p_start <= now() - interval '8 hours' then case
         when p_end > p_start + interval '3 days' and p_end > now() then 0
@@ -189,27 +189,27 @@ language sql stable security definer set search_path = '' as $$
   select warm.id, warm.heat
   from (
     -- `offset 0`: calculate start, end and heat once for each event. Otherwise each comparison would parse the times again.
-    select near.id, app.heat(near.here_count, near.drawn, near.starts_at, near.ends_at) as heat
+    select near.id, app.event_popularity(near.here_count, near.drawn, near.starts_at, near.ends_at) as heat
     from (
       select e.id, e.here_count, e.vibe_count + e.going as drawn, app.event_start(e) as starts_at,
         case when e.event_date <= app.today()
-          and (e.end_date is not null or e.end_time <> '' or coalesce(app.clock(e.event_time), '20:00') >= '18:00')
+          and (e.end_date is not null or e.end_time <> '' or coalesce(app.parse_time(e.event_time), '20:00') >= '18:00')
           then app.event_end(e) end as ends_at
       from public.events e
       where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
         and (e.event_date between app.today() - 1 and app.today() + 4
           or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
         and (e.ends_on > app.today() or e.ends_on = app.today() and app.event_end(e) > now())
-        and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon)) offset 0) near
+        and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon)) offset 0) near
     union all
     -- Later events get no points for their start and have no guests yet, so an index-only scan suffices.
-    select later.id, app.heat(0, later.drawn, 'infinity', null)
+    select later.id, app.event_popularity(0, later.drawn, 'infinity', null)
     from (
       select far.id, far.vibe_count + far.going as drawn
       from public.events far
       where far.deleted_at is null and not far.auto_hidden and not far.by_newcomer and far.status = 'published'
         and far.event_date > app.today() + 4
-        and (p_lat is null or app.is_around(p_lat, p_lon, far.lat, far.lon))
+        and (p_lat is null or app.is_nearby(p_lat, p_lon, far.lat, far.lon))
       order by 2 desc, far.id
       limit least(greatest(p_limit, 0), 100)) later
     offset 0) warm
@@ -232,7 +232,7 @@ language sql stable security definer set search_path = '' as $$
     e.lat, e.lon, e.media, e.poster_mode, e.author_id
   from app.popular_events(limit_count) hot
   join public.events e on e.id = hot.id
-  where e.author_id <> all ((select app.blocked_hosts())::uuid[])
+  where e.author_id <> all ((select app.blocked_host_ids())::uuid[])
   order by hot.heat desc, e.id
 $$;
 
@@ -240,7 +240,7 @@ create function popular_around(p_lat double precision, p_lon double precision, p
 returns setof events
 language sql stable set search_path = '' as $$
   select e.* from app.popular_events(p_limit, p_lat, p_lon) hot join public.events e on e.id = hot.id
-  where e.author_id <> all ((select app.blocked_hosts())::uuid[])
+  where e.author_id <> all ((select app.blocked_host_ids())::uuid[])
   order by hot.heat desc, e.id
 $$;
 
@@ -297,15 +297,15 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns whether an event lasts longer than a weekend. Such events would lead the lists every day.
-create function app.is_standing(p_event public.events) returns boolean
+create function app.is_long_running(p_event public.events) returns boolean
 language sql immutable
 return coalesce(p_event.end_date > p_event.event_date + 3, false);
 
 -- Returns whether an event without an end time may be over, as the app's `mayBeOver` does: daytime events after some hours, unless somebody
 -- is still there.
-create function app.may_be_over(p_event public.events) returns boolean
+create function app.is_probably_over(p_event public.events) returns boolean
 language sql stable
-return coalesce(p_event.here_count = 0 and num_nulls(p_event.end_date, p_event.end_time) = 2 and app.clock(p_event.event_time) < '18:00'
+return coalesce(p_event.here_count = 0 and num_nulls(p_event.end_date, p_event.end_time) = 2 and app.parse_time(p_event.event_time) < '18:00'
   and app.event_start(p_event) < now() - interval '4 hours', false);
 
 -- Returns current events, most liked first, then those that begin until tomorrow, and last exhibitions and events that may be over. The
@@ -314,12 +314,12 @@ create function happening_now(p_limit integer default 20) returns setof events
 language sql stable set search_path = '' as $$
   with open as (
     select e.id, e.vibe_count, e.event_date > (select app.today()) as is_later,
-      app.is_standing(e) or app.may_be_over(e) or e.by_newcomer as is_standing,
+      app.is_long_running(e) or app.is_probably_over(e) or e.by_newcomer as is_standing,
       nullif(greatest(app.event_start(e), now()), now()) as begins_at -- null = runs now
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+      and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
       and (e.event_date between app.today() - 1 and app.today() + 1
         or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
       and app.event_end(e) > now()),
@@ -368,7 +368,7 @@ language sql stable set search_path = '' as $$
     exists (select from public.saved_events s where s.event_id = crew.event_id and s.user_id = auth.uid()),
     exists (
       select from public.live_checkins c where c.event_id = crew.event_id and c.user_id = auth.uid()
-        and not (app.event_end(e) > now() and (app.was_earlier_day(crew.event_id, c.checked_in_at)
+        and not (app.event_end(e) > now() and (app.was_earlier_event_day(crew.event_id, c.checked_in_at)
           or not app.is_here(c.checked_in_at, c.expires_at) or exists (
           select from public.live_checkins away where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at)))),
     exists (select from public.event_reminders r where r.event_id = crew.event_id and r.user_id = auth.uid()),
@@ -400,15 +400,15 @@ begin
       where v.event_id = own.id and coalesce(v.identity_mode, 'public') = 'public' order by v.created_at desc limit 500) fan
     join public.profiles p on p.id = fan.user_id
     where p.id <> auth.uid() and p.deleted_at is null and p.id <> all (blocked)
-      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
-      and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
+      and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
     group by fan.user_id
     order by count(*) desc, fan.user_id
     limit 200),
   totals as (
     select v.event_id, sum(n.overlap) as total
     from neighbours n join public.event_vibes v on v.user_id = n.user_id and coalesce(v.identity_mode, 'public') = 'public'
-    where v.event_id = any (app.first_of(p_event_ids, 200))
+    where v.event_id = any (app.truncate_list(p_event_ids, 200))
       and not exists (select from public.event_vibes own where own.event_id = v.event_id and own.user_id = auth.uid())
     group by v.event_id)
   select t.event_id, round(t.total / greatest(1, max(t.total) over ()), 6) from totals t;
@@ -427,5 +427,5 @@ grant execute on function
 to anon, authenticated, service_role;
 grant execute on function is_over, followed_events, own_marks, collaborative_scores to authenticated, service_role;
 grant execute on function
-  app.met_newcomers, app.blocked_hosts, app.heat, app.popular_events, app.is_standing, app.may_be_over
+  app.listed_newcomer_event_ids, app.blocked_host_ids, app.event_popularity, app.popular_events, app.is_long_running, app.is_probably_over
 to anon, authenticated;

@@ -2,7 +2,7 @@
 set search_path = public, extensions;
 
 -- Returns the columns that lists and maps need.
-create function app.event_brief(p_event public.events) returns jsonb
+create function app.event_summary(p_event public.events) returns jsonb
 language sql stable
 return jsonb_build_object(
   'id', p_event.id, 'author_id', p_event.author_id, 'title', p_event.title, 'category', p_event.category,
@@ -15,19 +15,19 @@ return jsonb_build_object(
   'is_sold_out', p_event.is_sold_out, 'status', p_event.status, 'stands_last', p_event.stands_last);
 
 -- Returns where followed users are going, as far as the caller may know.
-create function app.crew_event_ids() returns uuid[]
+create function app.followed_users_event_ids() returns uuid[]
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.open_ids(app.followed_ids());
+  open_people uuid[] := app.visible_location_ids(app.followed_ids());
 begin
   return array(
     select distinct a.event_id from public.event_rsvps a
     where a.user_id = any (open_people) and a.status = 'going'
-      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode)));
+      and (coalesce(a.identity_mode, 'public') = 'public' or app.can_see_location(a.user_id, a.identity_mode)));
 end $$;
 
 -- Returns all events that aren't over within the given bounds; null = no bound.
-create function app.events_ahead(
+create function app.events_in_bounds(
   p_lat double precision, p_lon double precision, p_radius_km double precision,
   p_south double precision, p_west double precision, p_north double precision, p_east double precision,
   p_categories text[], p_crew boolean
@@ -42,11 +42,11 @@ declare
   north constant double precision := least(p_north, p_lat + reach);
   west constant double precision := greatest(p_west, p_lon - wide_reach);
   east constant double precision := least(p_east, p_lon + wide_reach);
-  crew constant uuid[] := case when p_crew then app.crew_event_ids() end;
-  kinds constant text[] := app.first_of(p_categories, 500);
-  met constant uuid[] := app.met_newcomers();
+  crew constant uuid[] := case when p_crew then app.followed_users_event_ids() end;
+  kinds constant text[] := app.truncate_list(p_categories, 500);
+  met constant uuid[] := app.listed_newcomer_event_ids();
   blocked constant uuid[] := array(
-    select b.id from public.events b where b.author_id = any (app.blocked_hosts()) and b.ends_on >= today);
+    select b.id from public.events b where b.author_id = any (app.blocked_host_ids()) and b.ends_on >= today);
 begin
   return query
   select e.id, e.event_date, e.lat, e.lon, app.distance_km(p_lat, p_lon, e.lat, e.lon)
@@ -77,14 +77,14 @@ language plpgsql stable security definer set search_path = '' set plan_cache_mod
 declare
   today constant date := app.today();
   wanted constant integer := least(greatest(p_limit, 0), 100);
-  kinds constant text[] := app.first_of(p_categories, 500);
-  sports constant text[] := app.first_of(p_sports, 500);
-  met constant uuid[] := app.met_newcomers();
-  blocked constant uuid[] := app.blocked_hosts();
+  kinds constant text[] := app.truncate_list(p_categories, 500);
+  sports constant text[] := app.truncate_list(p_sports, 500);
+  met constant uuid[] := app.listed_newcomer_event_ids();
+  blocked constant uuid[] := app.blocked_host_ids();
 begin
   return query
   with near as (
-    select e.id, greatest(e.event_date, today) as day, app.is_standing(e) or e.by_newcomer as is_standing, e.vibe_count
+    select e.id, greatest(e.event_date, today) as day, app.is_long_running(e) or e.by_newcomer as is_standing, e.vibe_count
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
       and (not e.stands_last or e.id = any (met)) and e.author_id <> all (blocked)
@@ -108,7 +108,7 @@ begin
     select l.id, l.day, true, 1 from later l),
   chosen as (
     select * from places p order by p.is_later, p.place, p.day limit wanted)
-  select app.event_brief(e)
+  select app.event_summary(e)
   from chosen c join public.events e on e.id = c.id
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;
 end $$;
@@ -121,20 +121,20 @@ declare
   friends uuid[];
 begin
   if me is null then return '{}'; end if;
-  friends := app.open_ids(app.followed_ids());
+  friends := app.visible_location_ids(app.followed_ids());
   return array(
     select distinct a.event_id
     from public.events e join public.event_rsvps a on a.event_id = e.id
     where e.event_date between app.today() - 1 and app.today() + 6 and (
       a.user_id = me
       or a.user_id = any (friends) and a.status = 'going'
-        and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))));
+        and (coalesce(a.identity_mode, 'public') = 'public' or app.can_see_location(a.user_id, a.identity_mode))));
 end $$;
 
 -- Returns the events that lists can show the caller and that aren't over: in the morning, last night's parties would fill the first page.
 -- Inlined like `listed_events`.
 create function upcoming_events() returns setof events
-language sql stable as $$ select e.* from public.listed_events() e where app.is_ahead(e) $$;
+language sql stable as $$ select e.* from public.listed_events() e where app.is_upcoming(e) $$;
 
 -- Returns events by day: first those of the next seven days near a place or of the caller's friends, then all others, near ones first within
 -- each day. An index provides the second part page by page.
@@ -142,13 +142,13 @@ create function events_near_first(p_lat double precision, p_lon double precision
 language sql stable as $$
   (select e.* from public.upcoming_events() e
    where e.event_date < app.today() + 7
-     and (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
+     and (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
    order by e.event_date, e.stands_last, e.event_time, e.id)
   union all
   (select e.* from public.upcoming_events() e
    where e.event_date >= app.today() + 7
-     or not (app.is_around(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
-   order by e.event_date, e.stands_last, app.is_around(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
+     or not (app.is_nearby(p_lat, p_lon, e.lat, e.lon) or e.id = any ((select app.events_of_friends())::uuid[]))
+   order by e.event_date, e.stands_last, app.is_nearby(p_lat, p_lon, e.lat, e.lon) desc, e.event_time, e.id)
 $$;
 
 -- Counts the events with an age limit near a place, or anywhere without one: tonight's, or those of the next seven days when there are none
@@ -161,8 +161,8 @@ language sql stable as $$
   from public.upcoming_events() e
   where e.min_age > 13 and e.event_date between app.today() - 31 and app.today() + 6
     and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-    and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
-    and (p_categories is null or e.category = any (app.first_of(p_categories, 500)) or e.categories && app.first_of(p_categories, 500))
+    and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon))
+    and (p_categories is null or e.category = any (app.truncate_list(p_categories, 500)) or e.categories && app.truncate_list(p_categories, 500))
   group by 2
   order by 2 desc
   limit 1
@@ -177,8 +177,8 @@ language sql stable set search_path = '' as $$
   select to_jsonb(e) || jsonb_build_object('dist_km', round(near.km::numeric, 3))
   from (
     select ahead.id, ahead.km, row_number() over (
-      order by ahead.event_date <> all ((select array[app.today(), app.night()])::date[]), ahead.km, ahead.event_date, ahead.id) as place
-    from app.events_ahead($1, $2, coalesce($3, 0), null, null, null, null, null, false) ahead
+      order by ahead.event_date <> all ((select array[app.today(), app.night_date()])::date[]), ahead.km, ahead.event_date, ahead.id) as place
+    from app.events_in_bounds($1, $2, coalesce($3, 0), null, null, null, null, null, false) ahead
     order by place
     limit least(greatest($4, 0), 200)) near
   join public.events e on e.id = near.id
@@ -193,11 +193,11 @@ create function scout_events(
 language plpgsql stable security definer set search_path = '' as $$
 declare
   today constant date := app.today();
-  night constant date := app.night();
+  night constant date := app.night_date();
 begin
   return (
     with ahead as materialized (
-      select a.id, a.event_date, a.km from app.events_ahead(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
+      select a.id, a.event_date, a.km from app.events_in_bounds(p_lat, p_lon, p_radius_km, null, null, null, null, p_categories, p_crew) a),
     page as (
       select a.*, a.event_date <> today and a.event_date <> night as is_later from ahead a
       order by is_later, a.km, a.event_date, a.id
@@ -205,7 +205,7 @@ begin
     select jsonb_build_object(
       'total', (select count(*) from ahead),
       'events', coalesce((
-        select jsonb_agg(app.event_brief(e) order by page.is_later, page.km, page.event_date, page.id)
+        select jsonb_agg(app.event_summary(e) order by page.is_later, page.km, page.event_date, page.id)
         from page join public.events e on e.id = page.id), '[]')));
 end $$;
 
@@ -226,11 +226,11 @@ declare
 begin
   return query
   select field.total, field.lat, field.lon, field.south, field.west, field.north, field.east,
-    case when field.total = 1 then app.event_brief(e) end
+    case when field.total = 1 then app.event_summary(e) end
   from (
     select count(*)::integer as total, avg(a.lat) as lat, avg(a.lon) as lon, min(a.lat) as south, min(a.lon) as west,
       max(a.lat) as north, max(a.lon) as east, (array_agg(a.id))[1] as id
-    from app.events_ahead(p_lat, p_lon, p_radius_km, p_south, p_west, p_north, p_east, p_categories, p_crew) a
+    from app.events_in_bounds(p_lat, p_lon, p_radius_km, p_south, p_west, p_north, p_east, p_categories, p_crew) a
     group by floor(a.lon / step), floor(a.lat / (step * narrowing))
     order by 1 desc, 8
     limit 100) field
@@ -239,24 +239,25 @@ begin
 end $$;
 
 -- Returns whether one of the tiers is free. Sold-out tiers count only if all are sold out.
-create function app.has_free_tier(p_tiers jsonb, p_full text[]) returns boolean
+create function app.has_free_tier(p_tiers jsonb, p_full_tiers text[]) returns boolean
 language sql immutable
 return (
   select coalesce(bool_or(tier.is_free) filter (where not tier.is_gone), bool_or(tier.is_free))
   from (
-    select coalesce(t ->> 'price', '') !~ '[1-9]' as is_free, coalesce(t ->> 'sold_out' = 'true' or t ->> 'id' = any (p_full), false) as is_gone
+    select coalesce(t ->> 'price', '') !~ '[1-9]' as is_free,
+      coalesce(t ->> 'sold_out' = 'true' or t ->> 'id' = any (p_full_tiers), false) as is_gone
     from jsonb_array_elements(p_tiers) t) tier);
 
 -- Returns whether the app shows a price as free (`eventPrice`): none, a word for free, zero, or a free entry among others, unless all tiers
 -- cost something.
-create function app.is_free(p_price text, p_tiers jsonb default null, p_full text[] default '{}') returns boolean
+create function app.is_free(p_price text, p_tiers jsonb default null, p_full_tiers text[] default '{}') returns boolean
 language sql immutable
 return case
     when p_price is null then true
     when p_price ~ '^\s*[{[]' then regexp_replace(p_price, '"([^"\\]|\\.)*"\s*:', '', 'g') !~ '[1-9]'
       or p_price ~* '"general"\s*:\s*"?\s*(free|0+([.,]0*)?)\s*("|,|})'
     else p_price ~* '^\s*(free|[+-]?0*\.?0*)\s*$'
-  end and case when jsonb_typeof(p_tiers) = 'array' and p_tiers <> '[]' then app.has_free_tier(p_tiers, p_full) else true end;
+  end and case when jsonb_typeof(p_tiers) = 'array' and p_tiers <> '[]' then app.has_free_tier(p_tiers, p_full_tiers) else true end;
 
 -- Returns the days of a month that have events, and those around today, which the calendar always shows. `begun` and `going` count an event
 -- on its first day only, so that they add up to the month's total.
@@ -274,8 +275,8 @@ language sql stable security definer set search_path = '' as $$
     select e.event_date as day, true as is_first, e.going, e.category, e.price, e.rsvp_tiers, e.full_tiers
     from public.events e, shown
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+      and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
       and (e.event_date between shown.first and shown.last
         or e.event_date between shown.today - 10 and shown.today + 10)
     union all
@@ -287,8 +288,8 @@ language sql stable security definer set search_path = '' as $$
       greatest(least(shown.first, shown.today - 10) - e.event_date, 1),
       least(app.listed_until(e), greatest(shown.last, shown.today + 10)) - e.event_date) later(n)
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+      and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
       and (e.event_date + later.n between shown.first and shown.last
         or e.event_date + later.n between shown.today - 10 and shown.today + 10)) listed
   group by listed.day
@@ -307,19 +308,19 @@ create function events_by_time(
 language sql stable security definer set search_path = '' as $$
   with chosen as materialized (
     select e.id, greatest(e.event_date, p_from) as day, greatest(p_from - e.event_date, 0) as days_on,
-      not app.is_around(p_lat, p_lon, e.lat, e.lon) as is_far, e.author_id, e.stands_last,
+      not app.is_nearby(p_lat, p_lon, e.lat, e.lon) as is_far, e.author_id, e.stands_last,
       coalesce(nullif(e.event_time, ''), '20:00') as event_time,
       -- Calculate the end only for the latest nights.
       case when e.ends_on between app.today() - 1 and app.today() + 1 then app.event_end(e) <= p_at
         else e.ends_on < app.today() end as is_over
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published'
-      and (not e.stands_last or e.id = any ((select app.met_newcomers())::uuid[]))
-      and e.author_id <> all ((select app.blocked_hosts())::uuid[])
+      and (not e.stands_last or e.id = any ((select app.listed_newcomer_event_ids())::uuid[]))
+      and e.author_id <> all ((select app.blocked_host_ids())::uuid[])
       and (e.event_date between p_from and least(p_to, p_from + 30)
         or p_from = p_to and e.end_date >= p_from and e.event_date < p_from and app.listed_until(e) >= p_from)
-      and (p_categories is null or e.category = any ((select app.first_of(p_categories, 500))::text[])
-        or e.categories && (select app.first_of(p_categories, 500)))
+      and (p_categories is null or e.category = any ((select app.truncate_list(p_categories, 500))::text[])
+        or e.categories && (select app.truncate_list(p_categories, 500)))
       and (p_free is not true or app.is_free(e.price, e.rsvp_tiers, e.full_tiers))),
   counted as (
     select c.id, row_number() over (partition by c.author_id order by c.stands_last, c.event_time, c.id) as place
@@ -332,7 +333,7 @@ language sql stable security definer set search_path = '' as $$
   select jsonb_build_object(
     'total', (select count(*) from chosen),
     'events', coalesce((
-      select jsonb_agg(app.event_brief(e) || jsonb_build_object('stands_behind', page.stands_behind)
+      select jsonb_agg(app.event_summary(e) || jsonb_build_object('stands_behind', page.stands_behind)
         order by page.is_over, page.day, page.is_far, page.days_on, page.stands_last, page.stands_behind, page.event_time, page.id)
       from page join public.events e on e.id = page.id), '[]'))
 $$;
@@ -355,7 +356,7 @@ begin
   return query
   with open as materialized (
     select e.id, e.event_date, e.vibe_count, app.distance_km(p_lat, p_lon, e.lat, e.lon) as km,
-      case when e.end_date > e.event_date and not app.is_standing(e) then app.listed_until(e) end as last_day
+      case when e.end_date > e.event_date and not app.is_long_running(e) then app.listed_until(e) end as last_day
     from public.events e
     where e.deleted_at is null and not e.auto_hidden and e.status = 'published' and not e.by_newcomer
       and e.event_date between first - 3 and least(p_to, p_from + 60) and greatest(e.event_date, e.end_date) >= first
@@ -397,4 +398,4 @@ grant execute on function
   events_by_time
 to anon, authenticated, service_role;
 grant execute on function events_to_plan to authenticated, service_role;
-grant execute on function app.events_ahead, app.events_of_friends, app.is_ahead(events) to anon, authenticated;
+grant execute on function app.events_in_bounds, app.events_of_friends, app.is_upcoming(events) to anon, authenticated;

@@ -4,9 +4,9 @@ set search_path = public, extensions;
 -- Triggers
 
 -- Copies stalls, stages and the team to the next night, with tiers on sale again. Performers and speakers differ each time. Rows written
--- here don't count towards the host's hourly limit (app.count_rows): cancelling eight classes in a storm would otherwise fail at the last
+-- here don't count towards the host's hourly limit (app.limit_rows): cancelling eight classes in a storm would otherwise fail at the last
 -- one.
-create function app.set_up_again() returns trigger
+create function app.copy_setup_to_next_night() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   last constant uuid := current_setting('app.night_before', true);
@@ -31,7 +31,7 @@ begin
   from public.sport_event_followers f where f.event_id = last and not app.is_blocked(f.user_id, new.author_id);
   insert into public.event_traffic_routes (event_id, user_id, route_score, route_reason)
   select new.id, r.user_id, r.route_score, r.route_reason
-  from public.event_traffic_routes r where r.event_id = last and app.has_room_for(new, r.user_id);
+  from public.event_traffic_routes r where r.event_id = last and app.has_recommendation_quota(new, r.user_id);
   return null;
 end $$;
 
@@ -52,7 +52,7 @@ begin
     'insert into public.%1$I select later_one.* from public.events e cross join app.nights_of(e.id) later
      cross join lateral jsonb_populate_record(null::public.%1$I,
        to_jsonb($1) || jsonb_build_object(''id'', gen_random_uuid(), ''event_id'', later.id)) later_one
-     where e.id = $2 and app.regular_day(later) > app.regular_day(e)
+     where e.id = $2 and app.scheduled_day(later) > app.scheduled_day(e)
      on conflict do nothing', tg_table_name)
   using new, new.event_id;
   return null;
@@ -65,7 +65,7 @@ begin
   insert into public.event_roles (event_id, user_id, role, granted_by)
   select later.id, new.user_id, new.role, new.granted_by
   from public.events e cross join app.nights_of(e.id) later
-  where e.id = new.event_id and app.regular_day(later) > app.regular_day(e) and not exists (
+  where e.id = new.event_id and app.scheduled_day(later) > app.scheduled_day(e) and not exists (
     select from public.event_rsvps a where a.event_id = later.id and a.user_id = new.user_id and a.status not in ('going', 'maybe'))
   on conflict do nothing;
   return null;
@@ -78,7 +78,7 @@ begin
   delete from public.event_roles r
   where r.user_id = old.user_id and r.role = old.role and r.event_id in (
     select later.id from public.events e cross join app.nights_of(e.id) later
-    where e.id = old.event_id and app.regular_day(later) > app.regular_day(e));
+    where e.id = old.event_id and app.scheduled_day(later) > app.scheduled_day(e));
   return null;
 end $$;
 
@@ -134,16 +134,16 @@ begin
 end $$;
 
 -- Returns the scheduled day that a night stands for, even if it was moved.
-create function app.regular_day(p_night public.events) returns date
+create function app.scheduled_day(p_night public.events) returns date
 language sql immutable
 return coalesce(p_night.regular_day, p_night.event_date);
 
 -- Returns the first scheduled day after a given one; null if the schedule has ended. Counted from the first night, so that a party on the
 -- 31st returns to it after February.
-create function app.next_night(p_event public.events, p_after date) returns date
+create function app.next_night_date(p_event public.events, p_after date) returns date
 language plpgsql stable set search_path = '' as $$
 declare
-  first date := coalesce(p_event.first_date, app.regular_day(p_event));
+  first date := coalesce(p_event.first_date, app.scheduled_day(p_event));
   every integer := greatest(1, coalesce(p_event.recurrence_interval, 1));
   weekdays integer[] := coalesce(nullif(p_event.recurrence_days, '{}'), array[extract(dow from first)::integer]);
   week date := first - extract(dow from first)::integer; -- the Sunday of that week
@@ -184,34 +184,34 @@ begin
   perform from public.events e
   where e.id in (select n.id from app.nights_of(p_event_id) n) and e.next_event_id is null and app.event_end(e) < now()
   for no key update;
-  nights := array(select n from app.nights_of(p_event_id) n order by app.regular_day(n) nulls first);
+  nights := array(select n from app.nights_of(p_event_id) n order by app.scheduled_day(n) nulls first);
   last := nights[cardinality(nights)];
   next := last;
   -- Tonight's event is posted even while last night's is still running, and doesn't replace one that moves to another day today.
-  day := greatest(app.regular_day(nights[1]), app.today() - (last.event_date < app.today())::integer);
+  day := greatest(app.scheduled_day(nights[1]), app.today() - (last.event_date < app.today())::integer);
   loop
-    day := app.next_night(last, day);
+    day := app.next_night_date(last, day);
     next.event_date := day;
     next.end_date := day + (last.end_date - last.event_date);
     exit when day is null or app.event_end(next) > now() and not exists (
       select from unnest(nights) n
       cross join lateral (select coalesce(case n.id when p_event_id then p_moved_to end, n.event_date)) held (day)
-      where next.event_date in (app.regular_day(n), held.day) or n.status = 'published' and held.day <> app.regular_day(n)
+      where next.event_date in (app.scheduled_day(n), held.day) or n.status = 'published' and held.day <> app.scheduled_day(n)
         and abs(held.day - next.event_date) <= next.end_date - next.event_date);
   end loop;
   -- The next night is posted after the last one is over, cancelled or changed by itself. After a moderator's deletion there is none.
   if day is null or last.regular_day is null
-    and (last.deleted_at is not null or day > app.regular_day(last) and last.id <> p_event_id) then
+    and (last.deleted_at is not null or day > app.scheduled_day(last) and last.id <> p_event_id) then
     return;
   end if;
   select n.id, n.next_event_id into before, next.next_event_id from unnest(nights) n
-  where app.regular_day(n) < day order by app.regular_day(n) desc limit 1;
+  where app.scheduled_day(n) < day order by app.scheduled_day(n) desc limit 1;
   next := jsonb_populate_record(next, jsonb_build_object(
     'id', gen_random_uuid(), 'status', 'published', 'deleted_at', null, 'next_occurrence', day,
-    'first_date', coalesce(last.first_date, app.regular_day(last)), 'regular_day', null,
+    'first_date', coalesce(last.first_date, app.scheduled_day(last)), 'regular_day', null,
     'secret_act', (select s.secret_act from app.event_secrets s where s.event_id = last.id),
-    'contact_phone', coalesce(last.contact_phone, (select c.contact_phone from app.past_contacts c where c.event_id = last.id)),
-    'contact_email', coalesce(last.contact_email, (select c.contact_email from app.past_contacts c where c.event_id = last.id)),
+    'contact_phone', coalesce(last.contact_phone, (select c.contact_phone from app.past_event_contacts c where c.event_id = last.id)),
+    'contact_email', coalesce(last.contact_email, (select c.contact_email from app.past_event_contacts c where c.event_id = last.id)),
     'rsvp_tiers', (
       select jsonb_agg(t order by place) from jsonb_array_elements(
         case jsonb_typeof(last.rsvp_tiers) when 'array' then last.rsvp_tiers end) with ordinality listed (t, place)
@@ -227,7 +227,7 @@ end $$;
 
 -- Posts the night after one that is over. Errors, for example because the event exceeds a new limit, are ignored, so that other events
 -- continue.
-create function app.go_on_after(p_night public.events) returns void
+create function app.post_night_after(p_night public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.post_next_night(p_night.id);
@@ -254,7 +254,7 @@ begin
     order by e.event_date desc limit 200
     for update skip locked
   loop
-    perform app.go_on_after(past);
+    perform app.post_night_after(past);
     -- Most nights end at 4:00 and may have thousands of followers. Stop after two seconds, because guests who rate these events wait for
     -- the locks; the next run continues.
     exit when clock_timestamp() > began + interval '2 seconds';
@@ -262,10 +262,10 @@ begin
 end $$;
 
 -- Separates a date that its author changes or cancels alone, so that the other dates continue unchanged.
-create function app.go_on_without(p_event_id uuid, p_moved_to date default null) returns void
+create function app.detach_night(p_event_id uuid, p_moved_to date default null) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  update public.events e set regular_day = app.regular_day(e)
+  update public.events e set regular_day = app.scheduled_day(e)
   where e.id = p_event_id and e.author_id = auth.uid() and e.is_recurring and e.status = 'published' and e.deleted_at is null;
   if found then
     perform app.post_next_night(p_event_id, p_moved_to);
@@ -274,7 +274,7 @@ end $$;
 
 -- After a night was moved: it still stands for its old day, unless the schedule counts from it. Otherwise the same party would be announced
 -- twice.
-create function app.settle_moved(p_event_id uuid, p_moved_from date) returns void
+create function app.sync_moved_night(p_event_id uuid, p_moved_from date) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   night public.events;
@@ -296,4 +296,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function next_date from public, anon, authenticated;
 grant execute on function next_date to anon, authenticated, service_role;
-grant execute on function app.go_on_without, app.settle_moved to authenticated;
+grant execute on function app.detach_night, app.sync_moved_night to authenticated;

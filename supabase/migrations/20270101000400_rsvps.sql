@@ -21,7 +21,7 @@ create index on event_rsvps (event_id, created_at desc) include (status);
 create index on event_rsvps (created_at) include (event_id) where status in ('going', 'maybe');
 
 -- RSVPs of users who deleted their account or were removed by a moderator.
-create table app.answers_of_gone (
+create table app.suspended_rsvps (
   answer_id uuid primary key references event_rsvps on delete cascade,
   status text not null
 );
@@ -39,7 +39,7 @@ grant select, insert, update, delete on event_rsvps to authenticated;
 create policy read on event_rsvps for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
-  or user_id = any ((select app.open_friend_ids())::uuid[]) and coalesce(identity_mode, 'public') = 'public');
+  or user_id = any ((select app.readable_friend_ids())::uuid[]) and coalesce(identity_mode, 'public') = 'public');
 create policy add on event_rsvps for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on event_rsvps for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on event_rsvps for delete to authenticated using (user_id = (select auth.uid()));
@@ -47,30 +47,30 @@ create policy signed_in on event_rsvps as restrictive to authenticated using (no
 
 -- Triggers
 
-create trigger a_guard before insert or update on event_rsvps
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
-create trigger tell_own_devices after delete on event_rsvps for each row execute function app.tell_own_devices();
-create trigger note_deed after update of status on event_rsvps for each row when (old.status <> new.status)
-execute function app.note_changed_deed('user_id');
-create trigger note_deed_gone after delete on event_rsvps for each row execute function app.note_changed_deed('user_id');
+create trigger t50_guard before insert or update on event_rsvps
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'event_id', 'user_id');
+create trigger t62_broadcast_to_own_devices after delete on event_rsvps for each row execute function app.broadcast_to_own_devices();
+create trigger t20_queue_score_update after update of status on event_rsvps for each row when (old.status <> new.status)
+execute function app.queue_score_update('user_id');
+create trigger t20_queue_score_update_delete after delete on event_rsvps for each row execute function app.queue_score_update('user_id');
 
 -- Checked again when a row from before the block gets new content.
-create trigger a_block before insert or update on event_rsvps for each row when (new.status in ('going', 'maybe'))
+create trigger t40_refuse_blocked_pair before insert or update on event_rsvps for each row when (new.status in ('going', 'maybe'))
   execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
 
 -- Locks a user's RSVPs before anything else: inserts lock the event first and updates the RSVP first, so concurrent ones could deadlock.
-create function app.answer_in_turn() returns trigger
+create function app.lock_own_rsvps() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform pg_advisory_xact_lock(hashtextextended('answers ' || auth.uid(), 0));
   return null;
 end $$;
-create trigger answer_in_turn before insert or update or delete on event_rsvps
-for each statement execute function app.answer_in_turn();
+create trigger t20_lock_rsvps before insert or update or delete on event_rsvps
+for each statement execute function app.lock_own_rsvps();
 
 -- Lists, filters and event pages hide prices of full tiers. The event stores which tiers are full, so that it changes only when one becomes
 -- full, closes or reopens, and not with each RSVP.
-create function app.note_full_tiers() returns trigger
+create function app.store_full_tiers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.full_tiers := array(
@@ -80,7 +80,7 @@ begin
 end $$;
 
 -- Returns at how many coming events with limited places a user holds one.
-create function app.places_held(p_user uuid) returns integer
+create function app.count_held_places(p_user uuid) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
@@ -91,10 +91,10 @@ end $$;
 
 -- Returns whether the free places are reserved for notified users on the waitlist. Others can still take one, except users who changed
 -- their mind three times that day: the waitlist would be notified all night about places that are gone.
-create function app.is_promised(p_event public.events, p_guest uuid, p_tier_id text default null) returns boolean
+create function app.is_reserved_for_waitlist(p_event public.events, p_guest uuid, p_tier_id text default null) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
+  return app.quota_used(p_guest::text, 'changed answer ' || p_event.id, '1 day') >= 3
     and app.places_left(p_event, p_tier_id, p_guest) between 1 and (
       select case when bool_or(w.user_id = p_guest) then 0 else count(*) end from public.event_waitlist w -- they were notified as well
       where w.event_id = p_event.id and w.left_at is null and app.has_offer(w)
@@ -102,7 +102,7 @@ begin
 end $$;
 
 -- Gives out places one at a time: the event is locked until the RSVP is stored and counted.
-create function app.take_place() returns trigger
+create function app.allocate_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
@@ -117,27 +117,27 @@ begin
 
   if auth.uid() = new.user_id and new.status in ('going', 'maybe')
     and (new.status, new.tier_id) is distinct from (held.status, held.tier_id) then
-    perform app.require_standing(new.event_id, new.user_id);
+    perform app.require_available_event(new.event_id, new.user_id);
   end if;
   if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
     raise exception 'permission denied: this event is full' using errcode = '42501';
-  elsif new.status = 'going' and held.status is distinct from 'going' and app.is_promised(event, new.user_id)
+  elsif new.status = 'going' and held.status is distinct from 'going' and app.is_reserved_for_waitlist(event, new.user_id)
     or new.status in ('going', 'maybe') and new.tier_id is not null
       and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
-      and app.is_promised(event, new.user_id, new.tier_id)
+      and app.is_reserved_for_waitlist(event, new.user_id, new.tier_id)
   then
     raise exception 'permission denied: you gave your place back, and somebody who waits was told of it' using errcode = '42501';
   elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
     and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
-    and app.places_held(new.user_id) >= 3 and not app.is_known_at(new.user_id, event)
+    and app.count_held_places(new.user_id) >= 3 and not app.is_known_to_event(new.user_id, event)
   then
     raise exception 'permission denied: new accounts take places at three events, and at more after three days'
       using errcode = '42501';
-  elsif auth.uid() = new.user_id and app.is_stranger_at(new.user_id, event) and (
-    new.status = 'going' and held.status is distinct from 'going' and app.strangers_places(event) = 0
+  elsif auth.uid() = new.user_id and app.is_stranger_to_event(new.user_id, event) and (
+    new.status = 'going' and held.status is distinct from 'going' and app.places_left_for_strangers(event) = 0
     or new.status in ('going', 'maybe') and new.tier_id is not null
       and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
-      and app.places_left(event, new.tier_id) > 0 and app.strangers_places(event, new.tier_id) = 0)
+      and app.places_left(event, new.tier_id) > 0 and app.places_left_for_strangers(event, new.tier_id) = 0)
   then
     raise exception 'permission denied: new members have taken their half of the free places'
       using errcode = '42501';
@@ -160,11 +160,11 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_place before insert or update on event_rsvps for each row execute function app.take_place();
+create trigger t70_allocate_place before insert or update on event_rsvps for each row execute function app.allocate_place();
 
 -- Guests who are inside keep their place and tier until the event ends. Otherwise they could let in one friend after another at a full
 -- event, or several at the price of a cheaper tier.
-create function app.keep_used_place() returns trigger
+create function app.guard_used_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
@@ -175,14 +175,14 @@ begin
   end if;
   return coalesce(new, old);
 end $$;
-create trigger b_used before update on event_rsvps for each row
+create trigger t70_guard_used_place before update on event_rsvps for each row
 when (app.is_client() and old.status = 'going' and (new.status <> 'going' or old.tier_id <> coalesce(new.tier_id, '')))
-execute function app.keep_used_place();
-create trigger b_used_gone before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
-execute function app.keep_used_place();
+execute function app.guard_used_place();
+create trigger t70_guard_used_place_delete before delete on event_rsvps for each row when (app.is_client() and old.status = 'going')
+execute function app.guard_used_place();
 
 -- An RSVP made in ghost mode stays hidden after the user leaves that mode.
-create function app.keep_mode() returns trigger
+create function app.keep_rsvp_identity_mode() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'UPDATE' and new.status = old.status then
@@ -192,20 +192,22 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_mode before insert on event_rsvps for each row execute function app.keep_mode();
-create trigger c_mode_change before update on event_rsvps for each row when (app.is_client()) execute function app.keep_mode();
+create trigger t80_keep_identity_mode before insert on event_rsvps for each row execute function app.keep_rsvp_identity_mode();
+create trigger t80_keep_identity_mode_update before update on event_rsvps for each row when (app.is_client())
+  execute function app.keep_rsvp_identity_mode();
 
 -- An RSVP that waited on an offline phone doesn't replace a newer one from another device.
-create function app.time_answer() returns trigger
+create function app.ignore_stale_rsvp() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.answered_at := case when tg_op = 'UPDATE' and (new.status, new.tier_id) is not distinct from (old.status, old.tier_id)
     then old.answered_at else now() end;
   return new;
 end $$;
-create trigger d_time before insert or update on event_rsvps for each row when (app.is_client()) execute function app.time_answer();
+create trigger t90_ignore_stale before insert or update on event_rsvps for each row when (app.is_client())
+  execute function app.ignore_stale_rsvp();
 
-create function app.count_answer() returns trigger
+create function app.count_rsvp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more_going integer := coalesce((new.status = 'going')::integer, 0) - coalesce((old.status = 'going')::integer, 0);
@@ -218,13 +220,13 @@ begin
     where e.id = coalesce(new.event_id, old.event_id);
   elsif (new.status, new.tier_id) is distinct from (old.status, old.tier_id) then
     -- A first "not going" or another ticket tier doesn't change the event's row, whose trigger would send this update.
-    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'counts');
+    perform app.queue_broadcast('event:' || coalesce(new.event_id, old.event_id), 'counts');
   end if;
   if more_going <> 0 and exists (
     select from public.event_guests g
     where g.event_id = coalesce(new.event_id, old.event_id) and g.user_id = coalesce(new.user_id, old.user_id))
   then
-    perform app.note_news('event:' || coalesce(new.event_id, old.event_id), 'team_counts');
+    perform app.queue_broadcast('event:' || coalesce(new.event_id, old.event_id), 'team_counts');
   end if;
   if more_going = 1 then
     perform app.add_activity(new.user_id, 'rsvp_going', e.id, 'event', e.title)
@@ -237,11 +239,11 @@ begin
   end if;
   return null;
 end $$;
-create trigger count_answer after insert or update or delete on event_rsvps
-for each row execute function app.count_answer();
+create trigger count_rsvp after insert or update or delete on event_rsvps
+for each row execute function app.count_rsvp();
 
 -- Tiers with holders are marked as sold out instead of removed: their guests paid, and the tier is printed on the ticket.
-create function app.keep_held_tiers() returns trigger
+create function app.keep_tiers_with_holders() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   tiers jsonb := case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end;
@@ -281,7 +283,7 @@ begin
         and a.user_id is distinct from p_guest) end;
 end $$;
 
-create function app.note_full_tier(p_event_id uuid, p_tier_id text) returns void
+create function app.sync_full_tier(p_event_id uuid, p_tier_id text) returns void
 language sql volatile security definer set search_path = '' as $$
   update public.events e
   set full_tiers = case when p_tier_id = any (e.full_tiers) then array_remove(e.full_tiers, p_tier_id) else e.full_tiers || p_tier_id end
@@ -289,10 +291,10 @@ language sql volatile security definer set search_path = '' as $$
 $$;
 
 -- Returns whether the event knows the user: invited or accepted by the author, checked in, or on the team.
-create function app.is_known_at(p_user uuid, p_event public.events) returns boolean
+create function app.is_known_to_event(p_user uuid, p_event public.events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.has_let_in(p_event.author_id, p_user)
+  return app.has_prior_contact(p_event.author_id, p_user)
     or exists (select from public.event_checkins c where c.event_id = p_event.id and c.user_id = p_user)
     or exists (select from public.event_roles r where r.event_id = p_event.id and r.user_id = p_user)
     or exists (
@@ -303,15 +305,15 @@ end $$;
 -- Returns whether the user is a newcomer without a connection to the event. Such users may all be one person, so they get at most half of
 -- the free places and half of what is listed. Events by newcomers, and those that their host opened, welcome all. Without an event it is
 -- about the whole city.
-create function app.is_stranger_at(p_user uuid, p_event public.events) returns boolean
+create function app.is_stranger_to_event(p_user uuid, p_event public.events) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_event.by_newcomer is not true and p_event.welcomes_newcomers is not true and app.is_newcomer(p_user)
-    and (p_event.id is null or p_event.author_id <> p_user and not app.is_known_at(p_user, p_event));
+    and (p_event.id is null or p_event.author_id <> p_user and not app.is_known_to_event(p_user, p_event));
 end $$;
 
 -- Returns how many of the event's or tier's places are left for unknown newcomers; null = no limit.
-create function app.strangers_places(p_event public.events, p_tier_id text default null) returns integer
+create function app.places_left_for_strangers(p_event public.events, p_tier_id text default null) returns integer
 language plpgsql stable security definer set search_path = '' as $$
 declare
   free constant integer := app.places_left(p_event, p_tier_id);
@@ -331,9 +333,9 @@ end $$;
 create function app.uses_place(p_event public.events, p_guest uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return p_event.status <> 'cancelled' and (now() between app.door_opens(p_event) and app.event_end(p_event)) is true and exists (
+  return p_event.status <> 'cancelled' and (now() between app.door_opening_time(p_event) and app.event_end(p_event)) is true and exists (
     select from public.event_checkins c
-    where c.event_id = p_event.id and c.user_id = p_guest and c.checked_in_at >= app.day_began(p_event));
+    where c.event_id = p_event.id and c.user_id = p_guest and c.checked_in_at >= app.checkin_day_start(p_event));
 end $$;
 
 -- Returns whether a guest keeps the tier that was checked and paid at the door.
@@ -348,16 +350,16 @@ end $$;
 
 -- Frees the places of deleted and removed accounts, and invalidates their tickets. If they return, they get the place back if there is one.
 -- Guests who are inside keep theirs.
-create function app.settle_places(old public.profiles, new public.profiles) returns void
+create function app.sync_places_of_user(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   answer record;
 begin
-  -- Lock as for the user's own RSVPs (app.answer_in_turn).
+  -- Lock as for the user's own RSVPs (app.lock_own_rsvps).
   perform pg_advisory_xact_lock(hashtextextended('answers ' || new.id, 0));
   for answer in
     select a.id, a.status, gone.status as former
-    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.answers_of_gone gone on gone.answer_id = a.id
+    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.suspended_rsvps gone on gone.answer_id = a.id
     where a.user_id = new.id and e.deleted_at is null and (app.event_end(e) > now() - interval '6 hours') is not false
       and not exists (select from public.event_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
     order by a.event_id
@@ -370,13 +372,13 @@ begin
         null; -- full, or not available to the user any more
       end;
     elsif answer.status in ('going', 'maybe') then
-      insert into app.answers_of_gone values (answer.id, answer.status)
+      insert into app.suspended_rsvps values (answer.id, answer.status)
       on conflict (answer_id) do update set status = excluded.status;
       update public.event_rsvps a set status = 'cancelled' where a.id = answer.id;
     end if;
   end loop;
   if new.deleted_at is null then
-    delete from app.answers_of_gone gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
+    delete from app.suspended_rsvps gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
   end if;
 end $$;
 

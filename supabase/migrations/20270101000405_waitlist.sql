@@ -29,14 +29,15 @@ create policy managers_read on event_waitlist for select to authenticated
 
 -- Triggers
 
-create trigger tell after insert or delete or update of left_at on event_waitlist
-for each row when (pg_trigger_depth() = 0) execute function app.tell_change('places');
-create trigger tell_counts after insert or delete or update of left_at on event_waitlist
-for each row when (pg_trigger_depth() = 0) execute function app.tell_change('counts');
-create trigger a_admit before insert on event_waitlist for each row execute function app.admit_participant('user_id', 'event_id', 'event');
+create trigger t60_broadcast after insert or delete or update of left_at on event_waitlist
+for each row when (pg_trigger_depth() = 0) execute function app.broadcast_change('places');
+create trigger t61_broadcast_counts after insert or delete or update of left_at on event_waitlist
+for each row when (pg_trigger_depth() = 0) execute function app.broadcast_change('counts');
+create trigger t20_check_participant before insert on event_waitlist for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
 
 -- Users who leave the waitlist and return, or change their tier, go to the end.
-create function app.queue_up() returns trigger
+create function app.move_to_waitlist_end() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   if tg_op = 'INSERT' then
@@ -59,13 +60,13 @@ begin
   end if;
   return new;
 end $$;
-create trigger queue_up before insert or update on event_waitlist for each row execute function app.queue_up();
+create trigger t90_move_to_end before insert or update on event_waitlist for each row execute function app.move_to_waitlist_end();
 
 -- Refuses to wait for a place that the user couldn't take: each offer would reserve it for an hour.
-create function app.refuse_idle_wait() returns trigger
+create function app.refuse_pointless_wait() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.require_standing(new.event_id, new.user_id);
+  perform app.require_available_event(new.event_id, new.user_id);
   if exists (select from public.events e where e.id = new.event_id and e.author_id = new.user_id) then
     raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
   elsif exists (select from public.events e where e.id = new.event_id and app.keeps_tier(e, new.user_id)) then
@@ -78,12 +79,12 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_standing before insert on event_waitlist
-for each row when (app.is_client()) execute function app.refuse_idle_wait();
+create trigger t70_refuse_pointless_wait before insert on event_waitlist
+for each row when (app.is_client()) execute function app.refuse_pointless_wait();
 
 -- Removes users from the waitlist when they got their place or aren't coming, because each offer reserves a place for an hour. Their
 -- reminders are deleted too. Offers a free place to the next one.
-create function app.follow_answer() returns trigger
+create function app.after_rsvp_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   answered uuid := coalesce(new.event_id, old.event_id);
@@ -101,38 +102,38 @@ begin
     and (old.status, old.tier_id) is distinct from (new.status, new.tier_id)
     and (new.status, new.tier_id) is distinct from ('going', old.tier_id) -- the same place again: nothing becomes free
     and exists (select from public.event_waitlist w where w.event_id = answered and w.left_at is null) then
-    perform app.use_up(old.user_id::text, 'changed answer ' || answered, '1 day');
+    perform app.consume_quota(old.user_id::text, 'changed answer ' || answered, '1 day');
   end if;
-  perform app.note_full_tier(answered, changed.tier_id)
+  perform app.sync_full_tier(answered, changed.tier_id)
   from (select old.tier_id union select new.tier_id) changed where changed.tier_id is not null;
   perform app.offer_places(answered);
   -- The numbers of the whole event are in its row, which has its own live feed.
   if has_left or coalesce(new.tier_id, old.tier_id) is not null then
-    perform app.note_news('event:' || answered, 'places');
+    perform app.queue_broadcast('event:' || answered, 'places');
   end if;
   return null;
 end $$;
 
 -- Users who wait although there are places are unknown newcomers. The host may know them, and is notified once a day.
-create function app.tell_strangers_wait() returns trigger
+create function app.notify_of_waiting_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.waits_as_stranger(new) then
-    perform app.tell('newcomers', new.event_id);
+    perform app.notify('newcomers', new.event_id);
   end if;
   return null;
 end $$;
-create trigger tell_strangers_wait after insert on event_waitlist
-for each row execute function app.tell_strangers_wait();
+create trigger t62_notify_of_waiting_strangers after insert on event_waitlist
+for each row execute function app.notify_of_waiting_strangers();
 
 -- Functions
 
 -- Returns whether a waiting user could take a place: not if the account is deleted or blocked, if they are too young by now, or already
 -- inside.
-create function app.may_take_place(p_person public.profiles, p_event public.events) returns boolean
+create function app.can_take_place(p_person public.profiles, p_event public.events) returns boolean
 language sql stable
 return p_person.deleted_at is null and not app.is_blocked(p_person.id, p_event.author_id)
-  and (app.years(p_person.birth_date, null, null) < app.asked_age(p_event)) is not true
+  and (app.calculate_age(p_person.birth_date, null, null) < app.event_min_age(p_event)) is not true
   and not app.keeps_tier(p_event, p_person.id);
 
 -- Returns whether a user waits only because free places are reserved for known guests.
@@ -140,8 +141,8 @@ create function app.waits_as_stranger(p_wait public.event_waitlist) returns bool
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-    select from public.events e join public.profiles p on p.id = p_wait.user_id and app.may_take_place(p, e)
-    where e.id = p_wait.event_id and p_wait.left_at is null and app.is_stranger_at(p_wait.user_id, e)
+    select from public.events e join public.profiles p on p.id = p_wait.user_id and app.can_take_place(p, e)
+    where e.id = p_wait.event_id and p_wait.left_at is null and app.is_stranger_to_event(p_wait.user_id, e)
       and least(app.places_left(e), case when p_wait.tier_id is not null then app.places_left(e, p_wait.tier_id) end) > 0);
 end $$;
 
@@ -176,7 +177,7 @@ begin
   select * into event from public.events e
   where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden for no key update;
   -- A morning class is over by the afternoon. A party that began at 13:00 continues, and its host may admit more guests.
-  if not found or app.event_end(event) < now() or app.may_be_over(event) and app.clock(event.event_time) < '12:00' then
+  if not found or app.event_end(event) < now() or app.is_probably_over(event) and app.parse_time(event.event_time) < '12:00' then
     return;
   end if;
   is_full := (app.places_left(event) <= 0) is true;
@@ -199,12 +200,12 @@ begin
     end if;
     places := least(places - line.lately, case when free > 0 then free end);
     continue when places <= 0;
-    for_strangers := least(case when free > 0 then app.strangers_places(event) end,
-      case when line.tier_id is not null then app.strangers_places(event, line.tier_id) end);
+    for_strangers := least(case when free > 0 then app.places_left_for_strangers(event) end,
+      case when line.tier_id is not null then app.places_left_for_strangers(event, line.tier_id) end);
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
-        p.created_at > app.newcomers_since() and app.is_stranger_at(w.user_id, event) as is_stranger
-      from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.may_take_place(p, event)
+        p.created_at > app.newcomers_since() and app.is_stranger_to_event(w.user_id, event) as is_stranger
+      from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.can_take_place(p, event)
       where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
         and w.left_at is null and (w.told_at is null or app.has_offer(w))
         and ((free > 0) is not false or app.is_going(p_event_id, w.user_id))
@@ -221,7 +222,7 @@ begin
     select array_agg(next.user_id) into told from next;
     if told is not null then
       free := free - cardinality(told);
-      perform app.tell('waitlist', p_event_id, null, told);
+      perform app.notify('waitlist', p_event_id, null, told);
     end if;
     is_left := is_left or places > coalesce(cardinality(told), 0);
   end loop;
@@ -232,13 +233,13 @@ begin
     from (
       select n.event_id, n.type, n.created_at from public.notifications n
       union all
-      select t.event_id, t.type, t.created_at from app.thrown_notices t) n
+      select t.event_id, t.type, t.created_at from app.dismissed_notifications t) n
     where n.event_id = p_event_id and n.type = 'newcomers';
     if (host_heard > now() - interval '1 day') is not true and exists (
       select from public.event_waitlist w
       where w.event_id = p_event_id and (w.joined_at <= host_heard) is not true
         and app.has_offer(w) is not true and app.waits_as_stranger(w)) then
-      perform app.tell('newcomers', p_event_id);
+      perform app.notify('newcomers', p_event_id);
     end if;
   end if;
 end $$;
@@ -249,7 +250,7 @@ return array(
   select t ->> 'id' from jsonb_array_elements(case jsonb_typeof(p_tiers) when 'array' then p_tiers else '[]' end) t
   where t ->> 'sold_out' is distinct from 'true');
 
-create function app.follow_more_places(old public.events, new public.events) returns void
+create function app.after_capacity_change(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   former constant text[] := app.open_tiers(old.rsvp_tiers);
@@ -268,8 +269,8 @@ begin
     in_vain := array(
       select w.user_id from public.event_waitlist w
       where w.event_id = new.id and w.left_at is null and w.tier_id = any (former) and w.tier_id <> all (present));
-    if in_vain <> '{}' and app.use_up(new.id::text, 'ends lines', '1 day') <= 10 then -- limited per night, as is reopening a tier (app.tell)
-      perform app.tell('waitlist', new.id, null, in_vain);
+    if in_vain <> '{}' and app.consume_quota(new.id::text, 'ends lines', '1 day') <= 10 then -- limited per night, as is reopening a tier (app.notify)
+      perform app.notify('waitlist', new.id, null, in_vain);
     end if;
   end if;
 end $$;

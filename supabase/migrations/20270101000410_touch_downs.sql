@@ -57,7 +57,7 @@ create index on app.earlier_touchdowns (checked_in_at desc);
 
 -- If the number of guests fell in the second in which a user goes into hiding, it would reveal that they were there. They keep counting for
 -- as long as their Touch Down would have lasted, under an id that doesn't lead to them.
-create table app.unseen_leavers (
+create table app.anonymous_departures (
   event_id uuid references events on delete cascade,
   alias uuid,
   until timestamptz not null,
@@ -80,8 +80,8 @@ grant select on event_stamps to authenticated;
 create policy read on live_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public' and (
-    user_id = any ((select app.open_friend_ids())::uuid[])
-    or event_id = any ((select app.team_event_ids())::uuid[]) and app.shows_whereabouts(user_id)));
+    user_id = any ((select app.readable_friend_ids())::uuid[])
+    or event_id = any ((select app.team_event_ids())::uuid[]) and app.can_see_location(user_id)));
 create policy add on live_checkins for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on live_checkins for update to authenticated using (user_id = (select auth.uid()));
 create policy remove on live_checkins for delete to authenticated using (user_id = (select auth.uid()));
@@ -90,16 +90,18 @@ create policy own on event_stamps for select to authenticated using (user_id = (
 
 -- Triggers
 
-create trigger a_guard before insert or update on live_checkins
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id', 'is_located');
-create trigger tell_arrival after insert or update of checked_in_at, expires_at on live_checkins
-for each row execute function app.tell_change('arrivals');
+create trigger t50_guard before insert or update on live_checkins
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'event_id', 'user_id', 'is_located');
+create trigger t61_broadcast_arrival after insert or update of checked_in_at, expires_at on live_checkins
+for each row execute function app.broadcast_change('arrivals');
 
 -- Phones request the score themselves after likes and RSVPs. A Touch Down may arrive hours later, from a phone without a connection.
-create trigger note_deed_done after insert on live_checkins for each row execute function app.note_changed_deed('user_id');
-create trigger note_deed_gone after delete on live_checkins for each row execute function app.note_changed_deed('user_id');
-create trigger a_admit before insert on live_checkins for each row execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger pictures after insert or update of avatar_url on live_checkins for each row execute function app.refuse_foreign_pictures();
+create trigger t20_queue_score_update_insert after insert on live_checkins for each row execute function app.queue_score_update('user_id');
+create trigger t20_queue_score_update_delete after delete on live_checkins for each row execute function app.queue_score_update('user_id');
+create trigger t20_check_participant before insert on live_checkins for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t30_refuse_foreign_pictures after insert or update of avatar_url on live_checkins for each row
+  execute function app.refuse_foreign_pictures();
 
 -- Refuses Touch Downs from too far away, or outside the event's time. The time of the tap counts, up to a day back, for phones without a
 -- connection. Phones allow 2 km, and measure with a more exact position than they send.
@@ -109,10 +111,10 @@ declare
   event public.events;
 begin
   -- An account created after the event can't have been there: its Touch Down would open the list of those who were.
-  perform app.require_standing(p_touchdown.event_id, p_touchdown.user_id, greatest(p_touchdown.checked_in_at,
+  perform app.require_available_event(p_touchdown.event_id, p_touchdown.user_id, greatest(p_touchdown.checked_in_at,
     (select p.created_at from public.profiles p where p.id = p_touchdown.user_id)));
   select * into event from public.events e where e.id = p_touchdown.event_id;
-  if p_touchdown.checked_in_at < app.door_opens(event) then
+  if p_touchdown.checked_in_at < app.door_opening_time(event) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif p_touchdown.checked_in_at < now() - interval '24 hours' then
     raise exception 'permission denied: this Touch Down is more than a day old' using errcode = '42501';
@@ -124,16 +126,16 @@ end $$;
 
 -- Returns whether a Touch Down shows its user the names of strangers who are there. Without a position anybody could read them from home and
 -- take the Touch Down back. Nobody visits more than twelve events a day; fewer for new accounts.
-create function app.is_located(p_touchdown public.live_checkins) returns boolean
+create function app.has_position(p_touchdown public.live_checkins) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   return (num_nulls(p_touchdown.lat, p_touchdown.lon) = 0
       or exists (select from public.events e where e.id = p_touchdown.event_id and num_nulls(e.lat, e.lon) > 0))
-    and app.may_ask('touch downs', p_touchdown.event_id::text, 12);
+    and app.check_lookup_quota('touch downs', p_touchdown.event_id::text, 12);
 end $$;
 
 -- Rounds positions to about 1 km. Stores none while the user hides, or if the event has no place: guests of a stream are at home.
-create function app.settle_touchdown() returns trigger
+create function app.round_touchdown_position() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.checked_in_at := least(coalesce(new.checked_in_at, now()), now());
@@ -153,13 +155,13 @@ begin
   if auth.uid() = new.user_id
     and (tg_op = 'INSERT' or (new.checked_in_at, new.lat, new.lon) is distinct from (old.checked_in_at, old.lat, old.lon)) then
     perform app.require_presence(new);
-    new.is_located := tg_op = 'UPDATE' and old.is_located or app.is_located(new);
+    new.is_located := tg_op = 'UPDATE' and old.is_located or app.has_position(new);
   end if;
   if new.expires_at is not null then
     select least(new.expires_at, app.event_end(e) + interval '1 day') into new.expires_at
     from public.events e where e.id = new.event_id;
   end if;
-  if app.is_out_in_the_open(new.user_id, new.identity_mode)
+  if app.is_location_public(new.user_id, new.identity_mode)
     and exists (select from public.events e where e.id = new.event_id and num_nulls(e.lat, e.lon) = 0) then
     new.lat := round(new.lat::numeric, 2);
     new.lon := round(new.lon::numeric, 2);
@@ -169,40 +171,40 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_settle before insert or update on live_checkins
-for each row execute function app.settle_touchdown();
+create trigger t70_round_position before insert or update on live_checkins
+for each row execute function app.round_touchdown_position();
 
 -- A new Touch Down replaces an expired one or one from an earlier day. It is an update, with the owner's rights.
-create function app.touch_down_again() returns trigger
+create function app.replace_touchdown() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   update public.live_checkins c
   set (checked_in_at, expires_at, lat, lon, identity_mode) = (new.checked_in_at, new.expires_at, new.lat, new.lon, new.identity_mode)
   where c.event_id = new.event_id and c.user_id = new.user_id
-    and (app.was_earlier_day(c.event_id, c.checked_in_at, new.checked_in_at)
-      or new.checked_in_at > app.here_until(c.checked_in_at, c.expires_at) or exists (
+    and (app.was_earlier_event_day(c.event_id, c.checked_in_at, new.checked_in_at)
+      or new.checked_in_at > app.present_until(c.checked_in_at, c.expires_at) or exists (
       select from public.live_checkins away
       where away.user_id = c.user_id and away.checked_in_at > c.checked_in_at and away.checked_in_at < new.checked_in_at));
   return case when not found then new end;
 end $$;
 
 -- Runs after the triggers that can refuse.
-create trigger a_z_again before insert on live_checkins for each row execute function app.touch_down_again();
+create trigger t60_replace_touchdown before insert on live_checkins for each row execute function app.replace_touchdown();
 
-create function app.keep_earlier_touchdown() returns trigger
+create function app.store_earlier_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into app.earlier_touchdowns
-  values (old.event_id, old.user_id, app.night(old.checked_in_at), old.checked_in_at, old.identity_mode)
+  values (old.event_id, old.user_id, app.night_date(old.checked_in_at), old.checked_in_at, old.identity_mode)
   on conflict do nothing;
   return null;
 end $$;
-create trigger keep_earlier after update on live_checkins for each row
-when (new.checked_in_at > old.checked_in_at) execute function app.keep_earlier_touchdown();
+create trigger store_earlier_touchdown after update on live_checkins for each row
+when (new.checked_in_at > old.checked_in_at) execute function app.store_earlier_touchdown();
 
 -- Ends the user's Touch Down at another event; the later one wins, whichever is stored first. Events are locked in one order to avoid
 -- deadlocks.
-create function app.leave_last_place() returns trigger
+create function app.end_previous_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   others uuid[] := array(
@@ -220,10 +222,10 @@ begin
   where c.user_id = new.user_id and c.event_id = any (others) and c.checked_in_at > new.checked_in_at;
   return new;
 end $$;
-create trigger c_leave_last_place before insert on live_checkins
-for each row execute function app.leave_last_place();
-create trigger c_leave_last_place_again before update on live_checkins
-for each row when (new.checked_in_at > old.checked_in_at) execute function app.leave_last_place();
+create trigger t80_end_previous_touchdown before insert on live_checkins
+for each row execute function app.end_previous_touchdown();
+create trigger t80_end_previous_touchdown_update before update on live_checkins
+for each row when (new.checked_in_at > old.checked_in_at) execute function app.end_previous_touchdown();
 
 create function app.count_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -235,12 +237,12 @@ begin
   if tg_op = 'DELETE' and exists (
     select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now())
   then
-    insert into app.unseen_leavers
-    select e.id, app.pseudonym(old.user_id, 'left ' || e.id), app.here_until(old.checked_in_at, old.expires_at)
+    insert into app.anonymous_departures
+    select e.id, app.pseudonym(old.user_id, 'left ' || e.id), app.present_until(old.checked_in_at, old.expires_at)
     from public.events e where e.id = old.event_id;
     return null;
   elsif tg_op = 'INSERT' then
-    delete from app.unseen_leavers u
+    delete from app.anonymous_departures u
     where u.event_id = new.event_id and u.alias = app.pseudonym(new.user_id, 'left ' || new.event_id)
     returning 0, (u.until > now())::integer into more, was_here;
     more := coalesce(more, 1);
@@ -266,7 +268,7 @@ create trigger count_touchdown after insert or update or delete on live_checkins
 for each row when (current_setting('app.counts_together', true) is distinct from 'on') execute function app.count_touchdown();
 
 -- Locks a user's events in one order when they go into hiding: two users who leave the same events could deadlock otherwise.
-create function app.leave_in_order() returns trigger
+create function app.lock_touchdown_events() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e
@@ -274,16 +276,16 @@ begin
   order by e.id for no key update;
   return null;
 end $$;
-create trigger leave_in_order before delete on live_checkins
-for each statement execute function app.leave_in_order();
+create trigger t20_lock_events before delete on live_checkins
+for each statement execute function app.lock_touchdown_events();
 
 -- Broadcasts that a guest left, and removes a Touch Down that was taken back from friends' feeds. For users who go into hiding
--- app.tell_hiding decides, because everybody would learn at that moment that they hide.
-create function app.tell_gone() returns trigger
+-- app.broadcast_hiding decides, because everybody would learn at that moment that they hide.
+create function app.broadcast_departure() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if not exists (select from public.profiles p where p.id = old.user_id and (p.before_panic ->> 'at')::timestamptz = now()) then
-    perform app.note_news('event:' || old.event_id, 'presence', old.id);
+    perform app.queue_broadcast('event:' || old.event_id, 'presence', old.id);
     if tg_op = 'DELETE' then
       delete from public.activity_feed a
       where a.actor_id = old.user_id and a.action_type = 'check_in' and a.target_id = old.event_id
@@ -292,17 +294,17 @@ begin
   end if;
   return null;
 end $$;
-create trigger tell after delete or update of identity_mode on live_checkins for each row execute function app.tell_gone();
+create trigger t60_broadcast after delete or update of identity_mode on live_checkins for each row execute function app.broadcast_departure();
 
 -- Deletes the stamp with the Touch Down, unless the user was checked in or it is from an earlier day. If the event itself was deleted,
 -- guests keep theirs.
-create function app.take_back_stamp() returns trigger
+create function app.delete_stamp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not exists (select from public.events e where e.id = old.event_id and e.author_id <> app.nobody())
+  if not exists (select from public.events e where e.id = old.event_id and e.author_id <> app.nil_uuid())
     or exists (
       select from public.event_stamps s
-      where s.event_id = old.event_id and s.user_id = old.user_id and app.night(s.touched_down_at) < app.night(old.checked_in_at))
+      where s.event_id = old.event_id and s.user_id = old.user_id and app.night_date(s.touched_down_at) < app.night_date(old.checked_in_at))
   then
     return null;
   end if;
@@ -313,9 +315,9 @@ begin
   end if;
   return null;
 end $$;
-create trigger take_back_stamp after delete on live_checkins for each row execute function app.take_back_stamp();
+create trigger t50_delete_stamp after delete on live_checkins for each row execute function app.delete_stamp();
 
-create function app.renew_stamp() returns trigger
+create function app.update_stamp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_stamp(new.user_id, new.event_id, new.identity_mode, new.checked_in_at);
@@ -323,12 +325,12 @@ begin
 end $$;
 
 -- A repeated visit to an exhibition keeps the first visit's stamp.
-create trigger renew_stamp after update on live_checkins for each row
-when (new.checked_in_at <> old.checked_in_at and app.night(new.checked_in_at) <= app.night(old.checked_in_at))
-execute function app.renew_stamp();
+create trigger t40_update_stamp after update on live_checkins for each row
+when (new.checked_in_at <> old.checked_in_at and app.night_date(new.checked_in_at) <= app.night_date(old.checked_in_at))
+execute function app.update_stamp();
 
 -- After a Touch Down: adds the stamp, the path from the last place, and an activity for friends.
-create function app.follow_touchdown() returns trigger
+create function app.after_touchdown() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
@@ -346,30 +348,30 @@ begin
     limit 1) origin
   where origin.lat is not null and origin.lon is not null and event.lat is not null and event.lon is not null;
 
-  if app.is_out_in_the_open(new.user_id, new.identity_mode) then
+  if app.is_location_public(new.user_id, new.identity_mode) then
     perform app.add_activity(new.user_id, 'check_in', event.id, 'event', event.title);
   end if;
   return null;
 end $$;
-create trigger follow_touchdown after insert on live_checkins
-for each row execute function app.follow_touchdown();
+create trigger t05_after_touchdown after insert on live_checkins
+for each row execute function app.after_touchdown();
 
 -- Functions
 
 -- Returns until when a Touch Down counts as presence: six hours at most.
-create function app.here_until(p_since timestamptz, p_expires_at timestamptz) returns timestamptz
+create function app.present_until(p_since timestamptz, p_expires_at timestamptz) returns timestamptz
 language sql stable
 return least(coalesce(p_expires_at, p_since + interval '3 hours'), p_since + interval '6 hours');
 
 create function app.is_here(p_since timestamptz, p_expires_at timestamptz) returns boolean
 language sql stable
-return coalesce(app.here_until(p_since, p_expires_at) > now(), false);
+return coalesce(app.present_until(p_since, p_expires_at) > now(), false);
 
 -- Returns how many guests are at an event, by Touch Down or check-in. A check-in counts for as long as a Touch Down, even if its owner
 -- moves on: a number that falls here while another one rises would show where they went.
 create function app.count_here(p_event public.events) returns integer
 language sql stable security definer set search_path = '' as $$
-  with unseen as materialized (select u.alias from app.unseen_leavers u where u.event_id = p_event.id and u.until > now())
+  with unseen as materialized (select u.alias from app.anonymous_departures u where u.event_id = p_event.id and u.until > now())
   select ((select count(*) from unseen) + count(*))::integer
   from (
     select c.user_id from public.live_checkins c
@@ -377,11 +379,11 @@ language sql stable security definer set search_path = '' as $$
     union
     select a.user_id from public.event_checkins a
     where a.event_id = p_event.id and (select app.event_end(p_event)) > now()
-      and a.checked_in_at > (select greatest(now() - interval '6 hours', app.door_opens(p_event))) -- the event may have been postponed since
+      and a.checked_in_at > (select greatest(now() - interval '6 hours', app.door_opening_time(p_event))) -- the event may have been postponed since
   ) person
   -- Calculate aliases only if somebody has left.
   where not exists (select from unseen)
-    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event.id)
+    or app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event.id)
       not in (select u.alias from unseen u)
 $$;
 
@@ -399,19 +401,19 @@ end $$;
 
 -- Ends all stays when an event is postponed. They end at their first moment, which marks them, so that they are restored if the date was a
 -- typo, unless the user moved on. Live sessions end too.
-create function app.follow_put_off(old public.events, new public.events) returns void
+create function app.after_event_postponed(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   -- Count all guests of the event together: one by one, a full house would take too long.
   perform set_config('app.counts_together', 'on', true);
-  if coalesce(app.door_opens(new), 'infinity') > now() then
+  if coalesce(app.door_opening_time(new), 'infinity') > now() then
     update public.event_sessions s set is_live = false where s.event_id = new.id and s.is_live;
     -- Lock the event first: a guest may be leaving at the same time.
     update public.live_checkins c set expires_at = c.checked_in_at
     where c.id in (
       select l.id from public.live_checkins l
       where l.event_id = new.id and app.is_here(l.checked_in_at, l.expires_at) for no key update skip locked);
-    update app.unseen_leavers u set until = now() where u.event_id = new.id and u.until > now();
+    update app.anonymous_departures u set until = now() where u.event_id = new.id and u.until > now();
   else
     update public.live_checkins c set expires_at = app.event_end(new)
     where c.event_id = new.id and c.expires_at = c.checked_in_at and not exists (
@@ -424,7 +426,7 @@ begin
 end $$;
 
 -- Extends the stays when an event's end moves later, also for hidden guests.
-create function app.stay_longer(old public.events, new public.events) returns void
+create function app.extend_stays(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   ends_at constant timestamptz := app.event_end(new);
@@ -438,7 +440,7 @@ begin
       where l.event_id = new.id and l.expires_at < ends_at and app.is_here(l.checked_in_at, l.expires_at)
       for no key update skip locked); -- a guest who is leaving waits for the event
     perform set_config('app.counts_together', '', true);
-    update app.unseen_leavers u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
+    update app.anonymous_departures u set until = ends_at where u.event_id = new.id and u.until = app.event_end(old) and u.until > now();
   end if;
 end $$;
 
@@ -459,4 +461,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function my_touchdowns from public, anon, authenticated;
 grant execute on function my_touchdowns to authenticated, service_role;
-grant execute on function app.here_until, app.is_here to anon, authenticated;
+grant execute on function app.present_until, app.is_here to anon, authenticated;

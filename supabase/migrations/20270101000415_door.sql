@@ -40,7 +40,7 @@ create table app.replaced_checkins (
 
 -- The event's title and price when it was suspended, because the host may have changed them since, for example to other payment details.
 -- Also who performed there or shared a lift: users who were tagged later can't read on.
-create table app.held_words (
+create table app.suspended_event_snapshots (
   event_id uuid primary key references events on delete cascade,
   words jsonb not null,
   involved uuid[] not null
@@ -66,13 +66,13 @@ create policy read on event_checkins for select to authenticated using (
   user_id = (select auth.uid())
   or event_id = any ((select app.team_event_ids())::uuid[]) and user_id <> all ((select app.blocker_ids())::uuid[])
   or checked_in_at > now() - interval '24 hours' and coalesce(identity_mode, 'public') = 'public'
-    and user_id = any ((select app.open_friend_ids())::uuid[]));
+    and user_id = any ((select app.readable_friend_ids())::uuid[]));
 create policy signed_in on event_checkins as restrictive to authenticated using (not (select app.is_signed_out()));
 
 -- Triggers
 
-create trigger tell after insert or delete on event_checkins for each row execute function app.tell_change('door');
-create trigger tell_came after insert or delete on event_checkins for each row execute function app.tell_change('counts');
+create trigger t60_broadcast after insert or delete on event_checkins for each row execute function app.broadcast_change('door');
+create trigger t61_broadcast_presence after insert or delete on event_checkins for each row execute function app.broadcast_change('counts');
 
 -- The server creates ticket codes: they follow the RSVP, can't be guessed and work once.
 create function app.issue_ticket() returns trigger
@@ -84,7 +84,7 @@ begin
     if not found then
       raise exception 'permission denied: a ticket needs a going answer' using errcode = '42501';
     end if;
-    perform app.require_standing(new.event_id, new.user_id);
+    perform app.require_available_event(new.event_id, new.user_id);
     new.token_str := encode(extensions.gen_random_bytes(16), 'hex');
     new.used := false;
     new.created_at := now();
@@ -93,10 +93,10 @@ begin
   old.used := old.used or new.used;
   return old;
 end $$;
-create trigger issue before insert or update on ticket_tokens for each row execute function app.issue_ticket();
+create trigger t90_set_code before insert or update on ticket_tokens for each row execute function app.issue_ticket();
 
 -- Only guests who are going are admitted, while the door is open.
-create function app.admit() returns trigger
+create function app.check_admission() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   select case when p.identity_mode = 'ghost' or a.identity_mode = 'public' then p.identity_mode else a.identity_mode end
@@ -108,8 +108,8 @@ begin
     raise exception 'permission denied: this person has no going answer' using errcode = '42501';
   end if;
   if auth.uid() is not null then
-    perform app.require_door(new.event_id, new.user_id);
-    if exists (select from public.events e where e.id = new.event_id and app.door_opens(e) > now()) then
+    perform app.require_open_door(new.event_id, new.user_id);
+    if exists (select from public.events e where e.id = new.event_id and app.door_opening_time(e) > now()) then
       raise exception 'permission denied: the door opens on the day of the event' using errcode = '42501';
     end if;
   end if;
@@ -118,29 +118,29 @@ begin
   new.checked_in_at := now();
   return new;
 end $$;
-create trigger admit before insert on event_checkins for each row execute function app.admit();
+create trigger t90_check_admission before insert on event_checkins for each row execute function app.check_admission();
 
-create function app.stamp_admission() returns trigger
+create function app.add_admission_stamp() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_stamp(new.user_id, new.event_id, new.identity_mode);
   return null;
 end $$;
-create trigger stamp after insert on event_checkins for each row execute function app.stamp_admission();
+create trigger t50_add_stamp after insert on event_checkins for each row execute function app.add_admission_stamp();
 
 -- Functions
 
 -- Returns how many guests were checked in: today, or on all days once the event is over.
-create function app.let_in_today(p_event_id uuid) returns bigint
+create function app.count_checked_in_guests(p_event_id uuid) returns bigint
 language sql stable set search_path = '' as $$
   select count(*) from public.event_checkins c
-  where c.event_id = p_event_id and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+  where c.event_id = p_event_id and c.checked_in_at >= (select app.checkin_day_start(e) from public.events e where e.id = p_event_id)
 $$;
 
 -- Returns how many people attended: checked in, touched down, or both. Door staff count too, although nobody checks them in.
-create function app.came(p_event_id uuid) returns bigint
+create function app.event_attendance_count(p_event_id uuid) returns bigint
 language sql stable security definer set search_path = '' as $$
-  select (select count(*) from app.unseen_leavers u where u.event_id = p_event_id) + count(*)
+  select (select count(*) from app.anonymous_departures u where u.event_id = p_event_id) + count(*)
   from (
     -- `union all` and `group by`: joining both tables took seconds with thousands of rows.
     select one.user_id, bool_or(one.touched_down) as touched_down
@@ -155,20 +155,20 @@ language sql stable security definer set search_path = '' as $$
         and exists (select from public.event_checkins a where a.event_id = p_event_id)) one
     group by one.user_id) person
   -- Calculate aliases only if somebody has left.
-  where person.touched_down or not exists (select from app.unseen_leavers u where u.event_id = p_event_id)
-    or app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
-      not in (select u.alias from app.unseen_leavers u where u.event_id = p_event_id)
+  where person.touched_down or not exists (select from app.anonymous_departures u where u.event_id = p_event_id)
+    or app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
+      not in (select u.alias from app.anonymous_departures u where u.event_id = p_event_id)
 $$;
 
 -- Returns whether the event's team sees a guest by name. Until everybody is home it does, even if the guest hides; afterwards a single page
 -- would reveal each later name and picture.
-create function app.names_guest(p_guest public.profiles, p_is_on boolean) returns boolean
+create function app.is_guest_named(p_guest public.profiles, p_is_on boolean) returns boolean
 language sql stable
-return p_is_on or app.goes_by_name(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
+return p_is_on or app.is_publicly_named(p_guest.identity_mode, null, p_guest.is_beacon_active, p_guest.beacon_expires_at)
   or p_guest.id = auth.uid();
 
 -- The last part is a signature, so that nobody else can create a ticket for this RSVP.
-create function app.ticket_text(p_event_id uuid, p_user_id uuid, p_answer_id text) returns text
+create function app.ticket_code(p_event_id uuid, p_user_id uuid, p_answer_id text) returns text
 language sql stable security definer set search_path = '' as $$
   select format('rararudezuz://%s/%s/%s/', p_event_id, p_user_id, p_answer_id) || left(encode(extensions.hmac(
     p_event_id::text || p_user_id::text || p_answer_id, s.value, 'sha256'), 'hex'), 32)
@@ -185,22 +185,22 @@ begin
   if answer.id is null then
     raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
   end if;
-  perform app.require_door(answer.event_id, answer.user_id);
-  return app.ticket_text(answer.event_id, answer.user_id, answer.id::text);
+  perform app.require_open_door(answer.event_id, answer.user_id);
+  return app.ticket_code(answer.event_id, answer.user_id, answer.id::text);
 end $$;
 
 -- Returns the id under which a guest appears at the door if they have blocked a staff member: their own id would lead to their current
 -- name.
-create function app.door_id(p_user uuid, p_event_id uuid) returns uuid
+create function app.guest_door_id(p_user uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = ''
 return app.pseudonym(p_user, 'door of ' || p_event_id);
 
-create function app.keep_held_words(old public.events, new public.events) returns void
+create function app.store_suspended_event_snapshot(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  delete from app.held_words h where h.event_id = new.id;
+  delete from app.suspended_event_snapshots h where h.event_id = new.id;
   if new.auto_hidden then
-    insert into app.held_words
+    insert into app.suspended_event_snapshots
     values (new.id, jsonb_build_object('title', new.title, 'price', new.price, 'rsvp_tiers', new.rsvp_tiers), array(
       select coalesce(g.user_id, p.user_id)
       from public.event_guests g left join public.players p on p.id = g.player_id and g.tags_account
@@ -225,7 +225,8 @@ language sql stable security definer set search_path = '' as $$
       'price', e.price, 'rsvp_tiers', e.rsvp_tiers, 'status', e.status, 'auto_hidden', e.auto_hidden,
       'age_restriction', e.age_restriction, 'min_age', e.min_age)
     || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
-        'venue_name', app.without_numbers(e.venue_name), 'address', app.without_numbers(e.address), 'city', app.without_numbers(e.city))
+        'venue_name', app.null_if_phone_number(e.venue_name), 'address', app.null_if_phone_number(e.address), 'city',
+        app.null_if_phone_number(e.city))
         || coalesce(held.words, '{}')
       else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
         'image_url', e.image_url, 'cover_image', e.cover_image, 'category', e.category, 'category_color', e.category_color) end)
@@ -247,8 +248,8 @@ language sql stable security definer set search_path = '' as $$
     where not exists (
       select from public.event_rsvps r where r.event_id = part.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))
     order by part.event_id, part.status)) a
-  join public.events e on e.id = a.event_id left join app.held_words held on held.event_id = e.id
-  where e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+  join public.events e on e.id = a.event_id left join app.suspended_event_snapshots held on held.event_id = e.id
+  where e.deleted_at is null and (not e.auto_hidden or app.is_suspended(e))
     and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.involved))
       and not app.is_blocked(auth.uid(), e.author_id))
     and (p_event_id is null or e.id = p_event_id)
@@ -261,19 +262,19 @@ $$;
 --   `admission_id`: equals `p_id` if this attempt admitted them, also when it is repeated within half an hour; otherwise they were in
 --     already, since `admitted_at`. A phone that got no response retries, and would else admit copies of the ticket all night.
 --   `refusal`: why a guest isn't admitted. `tier`: what they booked and pay. `door`: how many are in.
-create function app.let_in(p_id uuid, p_answer public.event_rsvps) returns jsonb
+create function app.check_in_guest(p_id uuid, p_answer public.event_rsvps) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
   admission uuid := (
     select c.id from public.event_checkins c
-    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_day(c.event_id, c.checked_in_at));
+    where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and not app.was_earlier_event_day(c.event_id, c.checked_in_at));
   earlier public.event_checkins;
   refusal text;
 begin
   if admission is null and p_answer.status = 'going' then
     begin
       delete from public.event_checkins c
-      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_day(c.event_id, c.checked_in_at)
+      where (c.event_id, c.user_id) = (p_answer.event_id, p_answer.user_id) and app.was_earlier_event_day(c.event_id, c.checked_in_at)
       returning c.* into earlier;
       -- On conflict with any key: a concurrent retry brings its own id.
       insert into public.event_checkins (id, event_id, user_id) values (p_id, p_answer.event_id, p_answer.user_id)
@@ -304,11 +305,11 @@ begin
         cross join jsonb_array_elements(case jsonb_typeof(e.rsvp_tiers) when 'array' then e.rsvp_tiers else '[]' end) t
         cross join lateral (select min(coalesce(g.guest_name, 'a guest')) as name from public.event_guests g where g.event_id = e.id and g.user_id = p.id) act
         where e.id = p_answer.event_id and t ->> 'id' = p_answer.tier_id limit 1),
-      'door', app.let_in_today(p_answer.event_id))
+      'door', app.count_checked_in_guests(p_answer.event_id))
     from public.profiles p
     left join public.event_checkins came on came.id = admission
-    cross join lateral (select case when app.has_blocked_me(p.id) or not app.names_guest(p, app.needs_lifts(p_answer.event_id))
-      then app.door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
+    cross join lateral (select case when app.has_blocked_me(p.id) or not app.is_guest_named(p, app.are_lifts_needed(p_answer.event_id))
+      then app.guest_door_id(p.id, p_answer.event_id) else p.id end as id offset 0) shown
     where p.id = p_answer.user_id);
 end $$;
 
@@ -330,12 +331,12 @@ declare
 begin
   perform app.require_scanner(p_event_id);
   select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
-  if (p_ticket = app.ticket_text(p_event_id, p_user_id, shown)) is not true or answer.id::text <> shown then
+  if (p_ticket = app.ticket_code(p_event_id, p_user_id, shown)) is not true or answer.id::text <> shown then
     raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
   elsif answer.id is null then
     return null;
   end if;
-  return app.let_in(p_id, answer);
+  return app.check_in_guest(p_id, answer);
 end $$;
 
 -- Returns the reference that guests can read out if a code can't be scanned: the beginning of the RSVP's id.
@@ -344,7 +345,7 @@ language sql immutable
 return left(p_answer_id::text, 8);
 
 -- Removes the sign that users type before a name or reference.
-create function app.typed_guest(p_text text) returns text
+create function app.parse_guest_search(p_text text) returns text
 language sql immutable
 return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@#])', '', 'i')));
 
@@ -354,10 +355,10 @@ return lower(btrim(regexp_replace(left(coalesce(p_text, ''), 100), '^\s*(ref:|[@
 create function check_in_attendee(p_id uuid, p_event_id uuid, p_text text) returns jsonb
 language plpgsql security definer set search_path = '' as $$
 declare
-  typed text := app.typed_guest(p_text);
+  typed text := app.parse_guest_search(p_text);
   found uuid[];
   blockers uuid[] := app.blocker_ids();
-  is_on constant boolean := app.needs_lifts(p_event_id);
+  is_on constant boolean := app.are_lifts_needed(p_event_id);
 begin
   perform app.require_scanner(p_event_id);
   if typed = '' then
@@ -366,9 +367,9 @@ begin
   -- Try the full username first, which an index finds.
   select array[a.id] into found from public.event_rsvps a join public.profiles p on p.id = a.user_id
   where a.event_id = p_event_id and lower(p.username) = typed
-    and (a.user_id <> all (blockers) and app.names_guest(p, is_on) or not exists (
+    and (a.user_id <> all (blockers) and app.is_guest_named(p, is_on) or not exists (
       select from public.events e
-      where e.id = p_event_id and (app.door_opens(e) > now() or app.event_end(e) < now() - interval '6 hours')));
+      where e.id = p_event_id and (app.door_opening_time(e) > now() or app.event_end(e) < now() - interval '6 hours')));
   if found is null then
     with hits as (
       select a.id, app.ticket_reference(a.id) = typed as is_reference
@@ -378,11 +379,11 @@ begin
         select coalesce(app.ghost_alias(app.guest_alias(one, p_event_id, is_on, blockers)), one.username) as name
         from public.profiles one where one.id = a.user_id offset 0) p
       where a.event_id = p_event_id
-        and (app.is_called(p.name, typed) or app.ticket_reference(a.id) = typed))
+        and (app.matches_username(p.name, typed) or app.ticket_reference(a.id) = typed))
     select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
   end if;
   if cardinality(found) = 1 then
-    return (select app.let_in(p_id, a) from public.event_rsvps a where a.id = found[1]);
+    return (select app.check_in_guest(p_id, a) from public.event_rsvps a where a.id = found[1]);
   elsif exists (select from public.event_rsvps a where a.id = any (found) and a.status = 'going') then
     raise exception 'invalid input: several guests match. Choose one from the list' using errcode = '22023';
   end if;
@@ -403,9 +404,9 @@ begin
   where a.id = p_rsvp_id and a.event_id = p_event_id and c.checked_in_at = p_checked_in_at
   for update of c;
   if undone.id is null then -- undone already, for example by a request whose response was lost
-    return app.let_in_today(p_event_id);
+    return app.count_checked_in_guests(p_event_id);
   elsif exists (select from public.events e where e.id = p_event_id and app.event_end(e) < now() - interval '6 hours')
-    or app.was_earlier_day(p_event_id, undone.checked_in_at)
+    or app.was_earlier_event_day(p_event_id, undone.checked_in_at)
   then
     raise exception 'permission denied: only check-ins of today can be undone' using errcode = '42501';
   end if;
@@ -414,8 +415,8 @@ begin
     delete from app.replaced_checkins r where r.checkin_id = undone.id;
     update public.event_checkins c set checked_in_at = earlier.checked_in_at, identity_mode = earlier.identity_mode
     where c.id = undone.id;
-    perform app.note_news('event:' || p_event_id, 'door', undone.id);
-    perform app.note_news('event:' || p_event_id, 'counts', undone.id);
+    perform app.queue_broadcast('event:' || p_event_id, 'door', undone.id);
+    perform app.queue_broadcast('event:' || p_event_id, 'counts', undone.id);
   else
     delete from public.event_checkins c where c.id = undone.id;
     delete from public.event_stamps s
@@ -425,13 +426,13 @@ begin
     from (select app.count_here(o) as total from public.events o where o.id = p_event_id offset 0) present
     where e.id = p_event_id and e.here_count <> present.total;
   end if;
-  return app.let_in_today(p_event_id);
+  return app.count_checked_in_guests(p_event_id);
 end $$;
 
 -- Returns the alias under which a user appears on the guest list; null if they appear by name.
 create function app.guest_alias(p_guest public.profiles, p_event_id uuid, p_is_on boolean, p_blockers uuid[]) returns uuid
 language sql stable
-return case when p_guest.id = any (p_blockers) or not app.names_guest(p_guest, p_is_on) then app.door_id(p_guest.id, p_event_id) end;
+return case when p_guest.id = any (p_blockers) or not app.is_guest_named(p_guest, p_is_on) then app.guest_door_id(p_guest.id, p_event_id) end;
 
 -- Returns the guest list for the door staff: all RSVPs, newest first, and who is in. 'going' includes guests who changed their RSVP after
 -- their check-in. The next page begins after the RSVP of `p_before` with the id `p_after`.
@@ -443,10 +444,10 @@ returns table (
   city text, display_name text)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  typed text := app.typed_guest(p_text);
+  typed text := app.parse_guest_search(p_text);
   blockers uuid[] := app.blocker_ids();
-  is_on constant boolean := app.needs_lifts(p_event_id);
-  today constant timestamptz := (select app.day_began(e) from public.events e where e.id = p_event_id);
+  is_on constant boolean := app.are_lifts_needed(p_event_id);
+  today constant timestamptz := (select app.checkin_day_start(e) from public.events e where e.id = p_event_id);
   matching uuid[];
 begin
   perform app.require_scanner(p_event_id);
@@ -457,7 +458,7 @@ begin
       from (
         select p.id, p.username, app.guest_alias(p, p_event_id, is_on, blockers) as alias from public.profiles p
         where p.id = any (array(select a.user_id from public.event_rsvps a where a.event_id = p_event_id)) offset 0) guest
-      where app.is_called(case when guest.alias is null then guest.username else app.ghost_alias(guest.alias) end, typed));
+      where app.matches_username(case when guest.alias is null then guest.username else app.ghost_alias(guest.alias) end, typed));
   end if;
   return query
   select a.id, coalesce(p.alias, a.user_id), case when p.alias is null then p.username else app.ghost_alias(p.alias) end,
@@ -466,7 +467,7 @@ begin
   from public.event_rsvps a
   cross join lateral (
     select one.username, one.display_name, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
-      app.goes_by_name(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
+      app.is_publicly_named(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
     from public.profiles one where one.id = a.user_id offset 0) p
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
@@ -485,4 +486,4 @@ revoke execute on function
 from public, anon, authenticated;
 grant execute on function generate_ticket_token, own_tickets, secure_check_in, check_in_attendee, undo_check_in, guest_list
 to authenticated, service_role;
-grant execute on function app.came to anon, authenticated;
+grant execute on function app.event_attendance_count to anon, authenticated;

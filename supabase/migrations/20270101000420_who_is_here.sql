@@ -4,15 +4,15 @@ set check_function_bodies = off; -- SQL functions here name tables and functions
 
 -- Triggers
 
-create function app.tell_block() returns trigger
+create function app.broadcast_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   block public.user_blocks := coalesce(new, old);
 begin
-  perform app.tell_words(p.id), case when p.share_events and p.is_discoverable then app.tell_lists(p.id) end
+  perform app.broadcast_name_in_posts(p.id), case when p.share_events and p.is_discoverable then app.broadcast_guest_lists(p.id) end
   from public.profiles p
   where p.id in (block.blocker_id, block.blocked_id) and p.deleted_at is null and not app.is_child(p.id)
-    and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at);
+    and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at);
   return null;
 end $$;
 
@@ -20,10 +20,10 @@ end $$;
 
 -- Updates open lists when a user goes into hiding or a block is made. Only events where strangers may read the name get a broadcast: a
 -- broadcast to all of them would list the user's evenings.
-create function app.tell_lists(p_user uuid) returns void
+create function app.broadcast_guest_lists(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.note_news('event:' || known.event_id, known.kind)
+  perform app.queue_broadcast('event:' || known.event_id, known.kind)
   from (
     select c.event_id, 'presence' as kind from public.live_checkins c
     where c.user_id = p_user and c.checked_in_at > now() - interval '6 hours' and c.identity_mode is distinct from 'ghost'
@@ -33,7 +33,7 @@ begin
       and r.identity_mode is distinct from 'ghost') known;
 end $$;
 
-create function app.tell_hiding(old public.profiles, new public.profiles) returns void
+create function app.broadcast_hiding(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   -- Children appear only in friends' lists. A broadcast would show strangers where a child is who has just gone into hiding.
@@ -41,9 +41,9 @@ begin
     return;
   end if;
   if old.share_events and old.is_discoverable or new.share_events and new.is_discoverable then
-    perform app.tell_lists(new.id);
+    perform app.broadcast_guest_lists(new.id);
   end if;
-  perform app.tell_words(new.id);
+  perform app.broadcast_name_in_posts(new.id);
 end $$;
 
 -- Returns exact numbers, including hidden users, but no names. Only the team gets the rating, and how many of the guests perform there.
@@ -63,10 +63,10 @@ begin
       'vibes', (select count(*) from public.event_vibes v where v.event_id = p_event_id),
       'here', coalesce((select e.here_count from public.events e where e.id = p_event_id), 0), -- as on its card
       'touchdowns', (select count(*) from public.live_checkins c where c.event_id = p_event_id)
-        + (select count(*) from app.unseen_leavers u where u.event_id = p_event_id),
-      'door', app.let_in_today(p_event_id),
+        + (select count(*) from app.anonymous_departures u where u.event_id = p_event_id),
+      'door', app.count_checked_in_guests(p_event_id),
       'echoes', (select count(*) from public.echoes c where c.event_id = p_event_id and not c.withheld),
-      'came', app.came(p_event_id),
+      'came', app.event_attendance_count(p_event_id),
       'messages', (select count(*) from public.event_chat_messages m where m.event_id = p_event_id and not m.deleted),
       'followers', (select count(*) from public.event_followers f where f.event_id = p_event_id),
       'sport_followers', (select count(*) from public.sport_event_followers f where f.event_id = p_event_id),
@@ -88,11 +88,11 @@ language sql stable set search_path = '' as $$
   from (
     select c.user_id, c.checked_in_at from public.event_checkins c
     where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
-      and c.checked_in_at >= (select app.day_began(e) from public.events e where e.id = p_event_id)
+      and c.checked_in_at >= (select app.checkin_day_start(e) from public.events e where e.id = p_event_id)
     order by c.checked_in_at desc offset 0) c
   -- `offset 0`: look up profiles one by one instead of scanning the table.
   cross join lateral (
-    select one.id, one.username, one.avatar_url from public.profiles one where one.id = c.user_id and app.shows_name(c.user_id) offset 0) p
+    select one.id, one.username, one.avatar_url from public.profiles one where one.id = c.user_id and app.can_see_name(c.user_id) offset 0) p
   order by c.checked_in_at desc
   limit 3
 $$;
@@ -111,14 +111,14 @@ $$;
 -- left out, because these could be matched too. Other hidden users aren't listed.
 
 -- Returns whether the caller can see guests by name: for 60 events an hour, afterwards only numbers.
-create function app.may_read_guests(p_event_id uuid) returns boolean
+create function app.can_see_guest_names(p_event_id uuid) returns boolean
 language sql volatile security definer set search_path = '' as $$
-  select app.speaks(p_event_id) and app.may_ask('guests', p_event_id::text, 60, '1 hour')
+  select app.can_see_event(p_event_id) and app.check_lookup_quota('guests', p_event_id::text, 60, '1 hour')
 $$;
 
 -- Returns null = hidden, true = by name, false = as a ghost. The same for all callers: if a block or follow mattered, blocking users one by
 -- one would show whose alias disappears.
-create function app.names_attendee(p_person public.profiles, p_mode text, p_blocked uuid[], p_is_told boolean) returns boolean
+create function app.is_attendee_named(p_person public.profiles, p_mode text, p_blocked uuid[], p_default boolean) returns boolean
 language sql stable
 return case
   when p_person.id = auth.uid() then true
@@ -128,7 +128,7 @@ return case
   when not p_person.is_discoverable and not app.follow_each_other(p_person.id, auth.uid()) then null
   when 'celebrity' in (p_person.identity_mode, coalesce(p_mode, 'public'))
     and not (p_person.is_beacon_active and coalesce(p_person.beacon_expires_at > now(), true)) then null
-  else p_is_told
+  else p_default
 end;
 
 create function event_attendees(p_event_id uuid, p_limit integer default 100)
@@ -136,8 +136,8 @@ returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
-  is_told boolean := is_team or app.may_read_guests(p_event_id);
-  is_on constant boolean := app.needs_lifts(p_event_id);
+  is_told boolean := is_team or app.can_see_guest_names(p_event_id);
+  is_on constant boolean := app.are_lifts_needed(p_event_id);
   blocked uuid[] := app.blocked_ids();
   blockers uuid[] := app.blocker_ids();
   followed uuid[] := app.followed_ids();
@@ -148,7 +148,8 @@ declare
     from (
       select * from public.event_rsvps r where r.event_id = p_event_id and r.status = 'going' order by r.created_at offset 0) a
     cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
-    where case when is_team then p.id <> all (blockers) and app.names_guest(p, is_on) else app.names_attendee(p, a.identity_mode, blocked, is_told) end
+    where case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
+      else app.is_attendee_named(p, a.identity_mode, blocked, is_told) end
     order by a.created_at offset greatest(most - 1, 0) limit 1);
 begin
   return query
@@ -164,8 +165,8 @@ begin
   from public.event_rsvps a
   -- `offset 0`: look up profiles one by one, and calculate once how they are shown.
   cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
-  cross join lateral (select case when is_team then p.id <> all (blockers) and app.names_guest(p, is_on)
-    else app.names_attendee(p, a.identity_mode, blocked, is_told) end as named offset 0) shown
+  cross join lateral (select case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
+    else app.is_attendee_named(p, a.identity_mode, blocked, is_told) end as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
     and (latest is null or a.created_at <= latest or a.user_id = any (followed))
@@ -182,8 +183,8 @@ returns table (
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   sees_all constant boolean := p_event_id = any (app.visited_event_ids());
-  friends constant uuid[] := case when not sees_all then app.open_friend_ids() || auth.uid() end;
-  is_told constant boolean := case when sees_all then app.may_read_guests(p_event_id) else app.speaks(p_event_id) end;
+  friends constant uuid[] := case when not sees_all then app.readable_friend_ids() || auth.uid() end;
+  is_told constant boolean := case when sees_all then app.can_see_guest_names(p_event_id) else app.can_see_event(p_event_id) end;
   blocked uuid[] := app.blocked_ids();
   starred uuid[] := array(
     select s.to_user_id from public.path_stars s where s.event_id = p_event_id and s.from_user_id = auth.uid());
@@ -199,7 +200,7 @@ declare
         and (sees_all or t.user_id = any (friends))
       order by t.checked_in_at desc offset 0) c
     cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
-    where app.names_attendee(p, c.identity_mode, blocked, is_told)
+    where app.is_attendee_named(p, c.identity_mode, blocked, is_told)
     order by c.checked_in_at desc offset 499 limit 1);
 begin
   return query
@@ -219,7 +220,7 @@ begin
   from public.events e
   join public.live_checkins c on c.event_id = e.id
   cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
-  cross join lateral (select app.names_attendee(p, c.identity_mode, blocked, is_told) as named offset 0) shown
+  cross join lateral (select app.is_attendee_named(p, c.identity_mode, blocked, is_told) as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)

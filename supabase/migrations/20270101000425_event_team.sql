@@ -75,9 +75,9 @@ create policy "managers remove updates" on event_updates for delete to authentic
 
 -- Triggers
 
--- The team counts as attending (app.came).
-create trigger tell_counts after insert or delete on event_roles for each row execute function app.tell_change('counts');
-create trigger tell_own_devices after delete on event_roles for each row execute function app.tell_own_devices();
+-- The team counts as attending (app.event_attendance_count).
+create trigger t61_broadcast_counts after insert or delete on event_roles for each row execute function app.broadcast_change('counts');
+create trigger t62_broadcast_to_own_devices after delete on event_roles for each row execute function app.broadcast_to_own_devices();
 create trigger join_next_nights after insert on event_roles for each row when (app.is_client())
 execute function app.join_next_nights();
 create trigger leave_next_nights after delete on event_roles for each row when (app.is_client())
@@ -85,10 +85,11 @@ execute function app.leave_next_nights();
 
 -- Roles and tags at events. Callers who can't manage the event are refused by the policies: an error from here would tell them of other
 -- users' blocks.
-create trigger a_block_host before insert on event_roles for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+create trigger t40_refuse_blocked_host before insert on event_roles for each row when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
-create trigger tell after insert or delete on event_updates for each row execute function app.tell_change('updates');
-create trigger pictures after insert or update of media_url on event_updates for each row execute function app.refuse_foreign_pictures();
+create trigger t60_broadcast after insert or delete on event_updates for each row execute function app.broadcast_change('updates');
+create trigger t30_refuse_foreign_pictures after insert or update of media_url on event_updates for each row
+  execute function app.refuse_foreign_pictures();
 
 -- Two screens use different columns for the text, so store it in both.
 create function app.fill_event_update() returns trigger
@@ -105,44 +106,45 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard before insert on event_updates for each row execute function app.fill_event_update();
+create trigger t50_guard before insert on event_updates for each row execute function app.fill_event_update();
 
 -- Refuses updates that nobody would get, so that the author knows. Safety messages are sent anyway, with a standard text.
-create function app.refuse_unheard() returns trigger
+create function app.refuse_update_without_recipients() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
     select from public.events e
-    where e.id = new.event_id and e.auto_hidden and not (new.update_type = 'safety' and app.is_held_back(e)))
+    where e.id = new.event_id and e.auto_hidden and not (new.update_type = 'safety' and app.is_suspended(e)))
   then
     raise exception 'permission denied: nobody else sees this Yolv for now, so nobody would hear of it' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger b_unheard before insert on event_updates for each row when (app.is_client()) execute function app.refuse_unheard();
+create trigger t70_require_recipients before insert on event_updates for each row when (app.is_client())
+  execute function app.refuse_update_without_recipients();
 
 -- Notifies the new team member in the same transaction: the host's phone at a crowded event may not manage another request.
-create function app.tell_of_role() returns trigger
+create function app.notify_of_role() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform public.notify_cohost_invite(new.event_id, new.user_id, auth.uid());
   return null;
 end $$;
-create trigger tell_of_role after insert on event_roles for each row when (app.is_client()) execute function app.tell_of_role();
+create trigger t62_notify_of_role after insert on event_roles for each row when (app.is_client()) execute function app.notify_of_role();
 
 -- Notifies the host when a team member no longer goes. The argument is the user's column.
-create function app.leave_team() returns trigger
+create function app.notify_of_team_absence() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   changed constant jsonb := case tg_op when 'DELETE' then to_jsonb(old) else to_jsonb(new) end;
 begin
-  perform app.tell_team_gaps((changed ->> tg_argv[0])::uuid, (changed ->> 'event_id')::uuid, (changed ->> 'blocked_id')::uuid);
+  perform app.notify_of_team_gaps((changed ->> tg_argv[0])::uuid, (changed ->> 'event_id')::uuid, (changed ->> 'blocked_id')::uuid);
   return null;
 end $$;
 
 -- Deletes the notifications "isn't coming" when a guest comes after all, for example after a wrong tap. The next change notifies again, a
 -- few times a day at most.
-create function app.come_after_all() returns trigger
+create function app.withdraw_team_absence() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   parts constant uuid[] := array(
@@ -153,11 +155,11 @@ declare
     select r.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
     where r.event_id = new.event_id and new.user_id in (r.rider_id, c.driver_id));
 begin
-  if parts <> '{}' and app.use_up(new.user_id::text, 'comes after all ' || new.event_id, '1 day') <= 5 then
+  if parts <> '{}' and app.consume_quota(new.user_id::text, 'comes after all ' || new.event_id, '1 day') <= 5 then
     delete from public.notifications n
     where n.event_id = new.event_id and n.subject_id = any (parts) and n.type in ('team_gap', 'lift_doubt')
       and n.recipient_id <> new.user_id;
-    delete from app.thrown_notices t
+    delete from app.dismissed_notifications t
     where t.event_id = new.event_id and t.subject_id = any (parts) and t.type in ('team_gap', 'lift_doubt')
       and t.recipient_id <> new.user_id;
   end if;
@@ -165,32 +167,33 @@ begin
 end $$;
 
 -- Notifies a removed team member, so that they don't come early. Limited per day, however many nights the host posts.
-create function app.send_away() returns trigger
+create function app.notify_removed_team_member() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_role';
-  if app.use_up(old.user_id::text, 'sent away by ' || auth.uid(), '1 day') <= 5 then
-    perform app.tell('role_over', old.id);
+  if app.consume_quota(old.user_id::text, 'sent away by ' || auth.uid(), '1 day') <= 5 then
+    perform app.notify('role_over', old.id);
   end if;
   return old;
 end $$;
-create trigger send_away before delete on event_roles for each row when (app.is_client()) execute function app.send_away();
+create trigger notify_removed_team_member before delete on event_roles for each row when (app.is_client())
+  execute function app.notify_removed_team_member();
 
 -- Notifies followers of an update, and all guests if it changes their plans.
-create function app.tell_update() returns trigger
+create function app.notify_of_update() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if tg_op = 'DELETE' then
-    delete from app.untold_guests u where u.subject_id = old.id; -- waits while guests are being notified, and then finds all notifications
+    delete from app.notification_fanout_queue u where u.subject_id = old.id; -- waits while guests are being notified, and then finds all notifications
     delete from public.notifications n where n.event_id = old.event_id and n.subject_id = old.id and n.type = 'event_update';
   elsif exists (select from public.events e where e.id = new.event_id and app.has_many_guests(e)) then
-    insert into app.untold_guests (subject_id, kind) values (new.id, 'event_update');
+    insert into app.notification_fanout_queue (subject_id, kind) values (new.id, 'event_update');
   else
-    perform app.tell('event_update', new.id);
+    perform app.notify('event_update', new.id);
   end if;
   return null;
 end $$;
-create trigger tell_people after insert or delete on event_updates for each row execute function app.tell_update();
+create trigger t61_notify_followers after insert or delete on event_updates for each row execute function app.notify_of_update();
 
 -- Functions
 
@@ -209,10 +212,10 @@ end $$;
 create function event_team(p_event_id uuid)
 returns table (id uuid, user_id uuid, role text, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.user_id, r.role, case when shown.named then p.username else app.ghost_alias(app.door_id(p.id, p_event_id)) end,
+  select r.id, r.user_id, r.role, case when shown.named then p.username else app.ghost_alias(app.guest_door_id(p.id, p_event_id)) end,
     case when shown.named then p.avatar_url end
   from public.event_roles r join public.profiles p on p.id = r.user_id and p.deleted_at is null
-  cross join lateral (select app.names_guest(p, app.needs_lifts(p_event_id)) as named offset 0) shown
+  cross join lateral (select app.is_guest_named(p, app.are_lifts_needed(p_event_id)) as named offset 0) shown
   where r.event_id = p_event_id and app.is_event_author(p_event_id)
   order by r.created_at, r.id
 $$;
@@ -221,19 +224,19 @@ $$;
 create function updates_at(p_event_id uuid)
 returns table (id uuid, message text, update_type text, created_at timestamptz, is_mine boolean, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.name_shown(u.author_id)
+  select u.id, u.message, u.update_type, u.created_at, u.author_id is not distinct from auth.uid(), app.visible_name(u.author_id)
   from public.event_updates u
   where u.event_id = p_event_id and (not u.withheld or u.author_id = auth.uid())
-    and app.speaks(p_event_id)
+    and app.can_see_event(p_event_id)
   order by u.created_at desc limit 30
 $$;
 
 -- Notifies the host when a team member or performer deletes the account, blocks the host or isn't going any more. Not for strangers who
 -- never agreed: it would reveal the block. Claiming the card that tagged them counts as agreement.
-create function app.tell_team_gaps(p_user uuid, p_event uuid default null, p_host uuid default null) returns void
+create function app.notify_of_team_gaps(p_user uuid, p_event uuid default null, p_host uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.tell('team_gap', part.id)
+  perform app.notify('team_gap', part.id)
   from (
     select distinct on (held.event_id) held.id
     from (
@@ -243,14 +246,14 @@ begin
       from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = p_user) held
     join public.events e on e.id = held.event_id and (app.event_end(e) > now()) is not false
     where (p_event is null or e.id = p_event)
-      and (p_host is null or e.author_id = p_host and (held.took_card or app.has_let_in(p_user, p_host) or exists (
+      and (p_host is null or e.author_id = p_host and (held.took_card or app.has_prior_contact(p_user, p_host) or exists (
         select from public.event_rsvps a where a.user_id = p_user and a.status in ('going', 'maybe')
           and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
     order by held.event_id, held.rank) part;
 end $$;
 
 -- Restored accounts are on their teams again, unless they had declined before.
-create function app.stay_on_teams(old public.profiles, new public.profiles) returns void
+create function app.restore_team_roles(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using (

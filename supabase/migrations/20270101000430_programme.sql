@@ -168,26 +168,28 @@ create policy "managers run the stalls" on event_vendors for all to authenticate
 
 -- Triggers
 
-create trigger tell after insert or update or delete on event_lineup for each row execute function app.tell_change('programme');
-create trigger tell after insert or update or delete on event_stages for each row execute function app.tell_change('stalls');
-create trigger tell after insert or update or delete on event_sessions for each row execute function app.tell_change('programme');
+create trigger t60_broadcast after insert or update or delete on event_lineup for each row execute function app.broadcast_change('programme');
+create trigger t60_broadcast after insert or update or delete on event_stages for each row execute function app.broadcast_change('stalls');
+create trigger t60_broadcast after insert or update or delete on event_sessions for each row execute function app.broadcast_change('programme');
 
 -- No sessions start at a cancelled event: a co-host may not know yet, and followers would be notified.
-create trigger b_called_off before insert or update of is_live on event_sessions
-  for each row when (new.is_live and app.is_client()) execute function app.refuse_called_off();
-create trigger withdraw_notices after delete on event_sessions referencing old table as gone
-for each statement execute function app.withdraw_told('session_starting');
-create trigger pictures after insert or update of photo_url on event_speakers for each row execute function app.refuse_foreign_pictures();
-create trigger tell after insert or update or delete on event_now_playing
-  for each row execute function app.tell_change('playing');
-create trigger b_called_off before insert on event_now_playing
-  for each row when (new.is_active and app.is_client()) execute function app.refuse_called_off();
-create trigger tell after insert or update or delete on event_vendors for each row execute function app.tell_change('stalls');
-create trigger pictures after insert or update of logo_url on event_vendors for each row execute function app.refuse_foreign_pictures();
+create trigger t70_check_not_cancelled before insert or update of is_live on event_sessions
+  for each row when (new.is_live and app.is_client()) execute function app.refuse_cancelled_event();
+create trigger t70_delete_notifications after delete on event_sessions referencing old table as gone
+for each statement execute function app.delete_row_notifications('session_starting');
+create trigger t30_refuse_foreign_pictures after insert or update of photo_url on event_speakers for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t60_broadcast after insert or update or delete on event_now_playing
+  for each row execute function app.broadcast_change('playing');
+create trigger t70_check_not_cancelled before insert on event_now_playing
+  for each row when (new.is_active and app.is_client()) execute function app.refuse_cancelled_event();
+create trigger t60_broadcast after insert or update or delete on event_vendors for each row execute function app.broadcast_change('stalls');
+create trigger t30_refuse_foreign_pictures after insert or update of logo_url on event_vendors for each row
+  execute function app.refuse_foreign_pictures();
 
 -- Ends the current act before a new one starts, so that clients receive the end first. Locks the event, so that two managers can't start
 -- acts at the same time.
-create function app.end_earlier_act() returns trigger
+create function app.end_current_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.event_id for no key update;
@@ -195,22 +197,22 @@ begin
   where n.event_id = new.event_id and n.is_active;
   return new;
 end $$;
-create trigger end_earlier_act before insert on event_now_playing
-  for each row when (new.is_active) execute function app.end_earlier_act();
+create trigger t90_end_current_act before insert on event_now_playing
+  for each row when (new.is_active) execute function app.end_current_act();
 
 -- Uses the name from the line-up.
-create function app.rename_act_on() returns trigger
+create function app.rename_current_act() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.event_now_playing n set artist_name = new.name where n.lineup_id = new.id and n.artist_name = old.name;
   return null;
 end $$;
-create trigger rename_act_on after update of name on event_lineup for each row
-  when (old.name <> new.name) execute function app.rename_act_on();
+create trigger t40_rename_current_act after update of name on event_lineup for each row
+  when (old.name <> new.name) execute function app.rename_current_act();
 
 -- Notifies followers when a session first goes live, for at most ten sessions of an event an hour. Starts again on the new day of a
 -- postponed event.
-create function app.note_live_session() returns trigger
+create function app.set_went_live_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.went_live_at := case when tg_op = 'UPDATE' and (not new.is_live or old.is_live or old.went_live_at > now() - interval '12 hours')
@@ -220,36 +222,36 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard before insert or update on event_sessions for each row execute function app.note_live_session();
+create trigger t50_guard before insert or update on event_sessions for each row execute function app.set_went_live_at();
 
-create function app.tell_live_session() returns trigger
+create function app.notify_of_live_session() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if new.went_live_at is distinct from old.went_live_at and app.use_up(new.event_id::text, 'live sessions', '1 hour') <= 10 then
-    perform app.tell_followers('session_starting', new.id, new.event_id);
+  if new.went_live_at is distinct from old.went_live_at and app.consume_quota(new.event_id::text, 'live sessions', '1 hour') <= 10 then
+    perform app.notify_followers('session_starting', new.id, new.event_id);
   end if;
   return null;
 end $$;
-create trigger tell_followers after insert or update of is_live on event_sessions
-  for each row when (new.went_live_at is not null) execute function app.tell_live_session();
+create trigger t61_notify_followers after insert or update of is_live on event_sessions
+  for each row when (new.went_live_at is not null) execute function app.notify_of_live_session();
 
 -- Notifies the host when performers remove themselves from a line-up. Runs before the row is deleted.
-create function app.leave_line_up() returns trigger
+create function app.notify_of_performer_leaving() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell('team_gap', old.id);
+  perform app.notify('team_gap', old.id);
   return old;
 end $$;
 
 -- Moves a typed time such as "22:30", "22h30" or "10:30 pm"; leaves other text unchanged.
-create function app.later_clock(p_typed text, p_by interval) returns text
+create function app.shift_time_text(p_time text, p_by interval) returns text
 language sql immutable set search_path = '' as $$
   select case when p_by <> '0' and t[1]::integer <= 24 and coalesce(t[2], '0')::integer < 60
     then to_char(time '00:00' + p_by + make_interval(
       hours => case lower(t[3]) when 'am' then t[1]::integer % 12 when 'pm' then t[1]::integer % 12 + 12 else t[1]::integer end,
       mins => coalesce(t[2], '0')::integer), 'HH24:MI')
-    else p_typed end
-  from regexp_match(p_typed, '^\s*(\d{1,2})(?:\s*[:.h]\s*(\d\d))?\s*h?\s*([ap]m)?\s*$', 'i') t
+    else p_time end
+  from regexp_match(p_time, '^\s*(\d{1,2})(?:\s*[:.h]\s*(\d\d))?\s*h?\s*([ap]m)?\s*$', 'i') t
 $$;
 
 -- Moves the programme's days with a postponed event, and its times if the host chose that (update_event). Performers are notified with all
@@ -259,21 +261,22 @@ language plpgsql security definer set search_path = '' as $$
 declare
   days constant integer := coalesce(new.event_date - old.event_date, 0);
   later constant interval := coalesce(case when current_setting('app.moves_set_times', true) = 'true'
-    then app.clock(new.event_time) - app.clock(old.event_time) end, '0');
+    then app.parse_time(new.event_time) - app.parse_time(old.event_time) end, '0');
 begin
   if days = 0 and later = '0' then
     return new;
   end if;
   update public.event_lineup l
-  set set_date = l.set_date + days, set_start = app.later_clock(l.set_start, later), set_end = app.later_clock(l.set_end, later)
+  set set_date = l.set_date + days, set_start = app.shift_time_text(l.set_start, later), set_end = app.shift_time_text(l.set_end, later)
   where l.event_id = new.id;
   update public.event_sessions s
-  set session_date = s.session_date + days, start_time = app.later_clock(s.start_time, later), end_time = app.later_clock(s.end_time, later)
+  set session_date = s.session_date + days, start_time = app.shift_time_text(s.start_time, later),
+    end_time = app.shift_time_text(s.end_time, later)
   where s.event_id = new.id;
   if jsonb_typeof(new.schedule) = 'array' and new.schedule = old.schedule then
     new.schedule := (
       select coalesce(jsonb_agg(case when slot ->> 'time' <> ''
-        then slot || jsonb_build_object('time', app.later_clock(slot ->> 'time', later)) else slot end order by place), '[]')
+        then slot || jsonb_build_object('time', app.shift_time_text(slot ->> 'time', later)) else slot end order by place), '[]')
       from jsonb_array_elements(new.schedule) with ordinality listed (slot, place));
   end if;
   return new;
@@ -281,7 +284,7 @@ end $$;
 
 -- Notifies all performers when the line-up changes: once an hour, or sooner for those who have read the last notification, unless it only
 -- got longer. A first line-up that is still being typed notifies nobody.
-create function app.tell_line_up() returns trigger
+create function app.notify_line_up() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   place constant uuid := coalesce(new.event_id, old.event_id);
@@ -295,19 +298,19 @@ begin
   perform pg_advisory_xact_lock(hashtextextended('line-up of ' || place, 0)); -- concurrent changes cause one notification
   delete from public.notifications n
   where n.event_id = place and n.type = 'set_changed' and (n.created_at < now() - interval '1 hour' or n.read and tg_op <> 'INSERT');
-  delete from app.thrown_notices t where t.event_id = place and t.type = 'set_changed' and tg_op <> 'INSERT';
-  perform app.tell('set_changed', place);
+  delete from app.dismissed_notifications t where t.event_id = place and t.type = 'set_changed' and tg_op <> 'INSERT';
+  perform app.notify('set_changed', place);
   return null;
 end $$;
-create trigger tell_line_up after insert or delete on event_lineup
-for each row when (app.is_client()) execute function app.tell_line_up();
-create trigger tell_line_up_changed after update of name, set_date, set_start, set_end on event_lineup for each row
+create trigger t61_notify_performers after insert or delete on event_lineup
+for each row when (app.is_client()) execute function app.notify_line_up();
+create trigger t61_notify_performers_update after update of name, set_date, set_start, set_end on event_lineup for each row
 when (app.is_client() and (old.name, old.set_date, old.set_start, old.set_end)
   is distinct from (new.name, new.set_date, new.set_start, new.set_end))
-execute function app.tell_line_up();
+execute function app.notify_line_up();
 
 -- Notifies a performer who was removed from the line-up or is back. The latest notification replaces the earlier one; three a day at most.
-create function app.tell_act() returns trigger
+create function app.notify_performer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   tag constant public.event_guests := coalesce(new, old);
@@ -324,14 +327,14 @@ begin
   delete from public.notifications n
   where n.event_id = tag.event_id and n.recipient_id = act and n.type in ('set_changed', 'act_off');
   was_told := found;
-  delete from app.thrown_notices t
+  delete from app.dismissed_notifications t
   where t.event_id = tag.event_id and t.recipient_id = act and t.type in ('set_changed', 'act_off');
   if tg_op = 'DELETE' then
-    if app.use_up(act::text, times_off, '1 day') <= 3 then
-      perform app.tell('act_off', tag.event_id, null, array[act]);
+    if app.consume_quota(act::text, times_off, '1 day') <= 3 then
+      perform app.notify('act_off', tag.event_id, null, array[act]);
     end if;
-  elsif was_told or app.used(act::text, times_off, '1 day') between 1 and 3 then
-    perform app.tell('set_changed', tag.event_id, null, array[act]);
+  elsif was_told or app.quota_used(act::text, times_off, '1 day') between 1 and 3 then
+    perform app.notify('set_changed', tag.event_id, null, array[act]);
   end if;
   return tag;
 end $$;

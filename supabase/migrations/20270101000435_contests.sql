@@ -66,15 +66,16 @@ create policy "managers remove scores" on event_judge_scores for delete to authe
 
 -- Triggers
 
-create trigger a_block_caller before insert on event_teams for each row execute function app.refuse_across_block('caller', 'leader_id');
-create trigger a_block_caller_change before update of leader_id on event_teams for each row
+create trigger t40_refuse_blocked_caller before insert on event_teams for each row
+  execute function app.refuse_across_block('caller', 'leader_id');
+create trigger t40_refuse_blocked_caller_update before update of leader_id on event_teams for each row
 when (new.leader_id is distinct from old.leader_id) execute function app.refuse_across_block('caller', 'leader_id');
-create trigger a_block_host before insert on event_teams for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+create trigger t40_refuse_blocked_host before insert on event_teams for each row when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('leader_id', 'event_id', 'events', 'author_id');
-create trigger a_block_host_change before update of leader_id on event_teams for each row
+create trigger t40_refuse_blocked_host_update before update of leader_id on event_teams for each row
 when (new.leader_id is distinct from old.leader_id) execute function app.refuse_across_block('leader_id', 'event_id', 'events', 'author_id');
-create trigger tell after insert or update or delete on event_teams for each row execute function app.tell_change('scores');
-create trigger tell after insert or delete on event_judge_scores for each row execute function app.tell_change('scores');
+create trigger t60_broadcast after insert or update or delete on event_teams for each row execute function app.broadcast_change('scores');
+create trigger t60_broadcast after insert or delete on event_judge_scores for each row execute function app.broadcast_change('scores');
 
 -- Team leaders can change only their project. Teams can't move to another event: leaders could take one from an event of their own into any
 -- contest.
@@ -98,16 +99,16 @@ begin
   kept.submitted_at := new.submitted_at;
   return kept;
 end $$;
-create trigger a_guard before update on event_teams for each row execute function app.guard_event_team();
+create trigger t50_guard before update on event_teams for each row execute function app.guard_event_team();
 
 -- Shows the judge's username, whatever the client sent: it could be an e-mail address.
-create function app.name_judge() returns trigger
+create function app.set_judge_name() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.judge_name := coalesce((select p.username from public.profiles p where p.id = new.judge_id), 'Judge');
   return new;
 end $$;
-create trigger a_guard before insert on event_judge_scores for each row execute function app.name_judge();
+create trigger t50_guard before insert on event_judge_scores for each row execute function app.set_judge_name();
 
 -- Functions
 
@@ -117,7 +118,7 @@ create function team_scores(p_event_id uuid) returns table (team_id uuid, catego
 language sql stable security definer set search_path = '' as $$
   select s.participant_id, s.category, count(*)::integer, sum(s.score * 100 / coalesce(nullif(s.max_score, 0), 10))
   from public.event_judge_scores s
-  where s.event_id = p_event_id and s.participant_id is not null and (select app.speaks(p_event_id))
+  where s.event_id = p_event_id and s.participant_id is not null and (select app.can_see_event(p_event_id))
   group by s.participant_id, s.category
   order by min(s.created_at), s.category
 $$;

@@ -33,19 +33,21 @@ create policy change on event_ratings for update to authenticated
 
 -- Triggers
 
-create trigger a_guard before insert or update on event_ratings
-for each row when (app.is_client()) execute function app.keep_stored('{"withheld": false}', 'event_id', 'user_id', 'identity_mode');
-create trigger b_called_off before insert or update on event_ratings
-for each row when (app.is_client()) execute function app.refuse_called_off();
-create trigger tell_counts after insert or update of rating or delete on event_ratings
-for each row execute function app.tell_change('counts');
-create trigger tell_team after insert or update of rating or delete on event_ratings
-for each row execute function app.tell_change('team_counts');
-create trigger a_admit before insert on event_ratings for each row execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger a_block_change before update of rating, review on event_ratings for each row
+create trigger t50_guard before insert or update on event_ratings
+for each row when (app.is_client()) execute function app.guard_columns('{"withheld": false}', 'event_id', 'user_id', 'identity_mode');
+create trigger t70_check_not_cancelled before insert or update on event_ratings
+for each row when (app.is_client()) execute function app.refuse_cancelled_event();
+create trigger t61_broadcast_counts after insert or update of rating or delete on event_ratings
+for each row execute function app.broadcast_change('counts');
+create trigger t62_broadcast_to_team after insert or update of rating or delete on event_ratings
+for each row execute function app.broadcast_change('team_counts');
+create trigger t20_check_participant before insert on event_ratings for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t40_refuse_blocked_pair_update before update of rating, review on event_ratings for each row
   execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
-create trigger b_mode before insert on event_ratings for each row execute function app.stamp_mode('user_id');
-create trigger a_reported before insert on event_ratings for each row when (app.is_client()) execute function app.refuse_reported_id('review');
+create trigger t70_copy_identity_mode before insert on event_ratings for each row execute function app.copy_identity_mode('user_id');
+create trigger t60_refuse_reported_id before insert on event_ratings for each row when (app.is_client())
+  execute function app.refuse_reported_id('review');
 
 -- Only guests can rate, and only after the event began. Only the host reads the text: children accept messages from users they follow only.
 create function app.refuse_early_rating() returns trigger
@@ -55,16 +57,16 @@ declare
 begin
   if exists (
     select from public.events e
-    where e.id = new.event_id and e.event_date + coalesce(app.clock(e.event_time), '00:00') > app.local_time()) then
+    where e.id = new.event_id and e.event_date + coalesce(app.parse_time(e.event_time), '00:00') > app.local_time()) then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif new.event_id = any (app.team_event_ids()) then
     raise exception 'permission denied: nobody rates the own event' using errcode = '42501';
-  elsif btrim(new.review) <> '' and app.is_child(host) and not app.may_reach(new.user_id, host) then
+  elsif btrim(new.review) <> '' and app.is_child(host) and not app.can_contact(new.user_id, host) then
     raise exception 'permission denied: only stars are possible here, unless the host follows you' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger b_begun before insert or update on event_ratings
+create trigger t70_check_event_started before insert or update on event_ratings
 for each row when (app.is_client()) execute function app.refuse_early_rating();
 
 -- Functions
@@ -93,7 +95,7 @@ begin
     known as materialized (
       select * from app.visitor_ids(array(select distinct user_id from came where mode = 'public'))),
     visits as materialized (
-      select c.event_id, c.mode, coalesce(k.shown_id, app.hidden_visitor(c.user_id, c.event_id)) as shown_id,
+      select c.event_id, c.mode, coalesce(k.shown_id, app.visitor_pseudonym(c.user_id, c.event_id)) as shown_id,
         case when k.shown_id = c.user_id then c.checked_in_at else date_trunc('hour', c.checked_in_at) end as checked_in_at
       from came c left join known k on k.user_id = c.user_id and c.mode = 'public'
       where not c.is_by_door or k.shown_id = c.user_id),
@@ -130,7 +132,7 @@ begin
   select jsonb_build_object(
     'likes', (select count(*) from public.media_likes l where l.event_id = p_event_id),
     'reactions', (select count(*) from public.event_reactions r where r.event_id = p_event_id),
-    'touchdowns', app.came(p_event_id),
+    'touchdowns', app.event_attendance_count(p_event_id),
     'views', coalesce(sum(greatest(v.view_count, 1)), 0),
     'reach', count(*),
     'fans', (
@@ -158,13 +160,13 @@ begin
       where c.event_id = p_event_id and coalesce(c.identity_mode, 'public') = 'public'
       order by c.checked_in_at desc limit 5000),
     admirers as materialized (select user_id, in_hiding from liked union select user_id, in_hiding from reacted),
-    -- The same rule as app.shows_name.
+    -- The same rule as app.can_see_name.
     named as materialized (
-      select id from unnest(app.named_ids(array(select user_id from admirers where not in_hiding))) id
+      select id from unnest(app.publicly_named_ids(array(select user_id from admirers where not in_hiding))) id
       where id <> all ((select app.blocked_ids())::uuid[]) and id <> me
       union all select me),
     fans as materialized (
-      select a.user_id, a.in_hiding, case when a.in_hiding then app.hidden_visitor(a.user_id, p_event_id) when n.id is not null then a.user_id
+      select a.user_id, a.in_hiding, case when a.in_hiding then app.visitor_pseudonym(a.user_id, p_event_id) when n.id is not null then a.user_id
         else app.pseudonym(a.user_id, 'visitor of ' || me) end as shown_id
       from admirers a left join named n on n.id = a.user_id),
     deeds as (
@@ -203,12 +205,12 @@ language sql stable security definer set search_path = '' as $$
     order by e.created_at desc limit 200),
   visits as materialized (
     select c.event_id, c.user_id, coalesce(bool_or(c.identity_mode <> 'public'), false) as in_hiding,
-      extract(dow from app.night(min(c.checked_in_at)))::integer as day
+      extract(dow from app.night_date(min(c.checked_in_at)))::integer as day
     from (
       select event_id, user_id, checked_in_at, identity_mode from public.live_checkins
       union all select event_id, user_id, checked_in_at, identity_mode from public.event_checkins) c
     where c.event_id in (select id from own) group by c.event_id, c.user_id),
-  came as materialized (select o.id, app.came(o.id)::integer as attendees from own o), -- as on its page
+  came as materialized (select o.id, app.event_attendance_count(o.id)::integer as attendees from own o), -- as on its page
   answers as materialized (
     select a.event_id, count(*)::integer as going
     from public.event_rsvps a where a.event_id in (select id from own) and a.status = 'going' group by a.event_id),
@@ -294,7 +296,7 @@ begin
          and coalesce(p_kind, 'rating') = 'rating'
        order by r.created_at desc, r.id desc limit wanted)) done
     union all
-    (select f.id, 'follow', f.created_at, f.follower_id, app.place('host', me), null, null, null, null
+    (select f.id, 'follow', f.created_at, f.follower_id, app.alias_scope('host', me), null, null, null, null
      from public.follows f
      where p_event_id is null and f.following_id = me and (f.created_at, f.id) < (before, after)
        and coalesce(p_kind, 'follow') = 'follow'
@@ -305,7 +307,7 @@ begin
   select n.id, n.kind, n.created_at, n.title,
     -- RSVPs show the name at first, and likes follow within seconds: under their alias a host could match a user's ratings and Echoes.
     app.person_card(n.user_id, n.place, n.mode, n.kind = 'rsvp' and not app.has_blocked_me(n.user_id) and exists (
-        select from public.profiles p where p.id = n.user_id and app.names_guest(p, app.needs_lifts(n.place))),
+        select from public.profiles p where p.id = n.user_id and app.is_guest_named(p, app.are_lifts_needed(n.place))),
       case when n.kind <> 'follow' then n.created_at end, -- still valid
       case when n.kind in ('rsvp', 'vibe', 'rating') then n.kind end), n.words, n.rating
   from newest n order by n.created_at desc, n.id desc;

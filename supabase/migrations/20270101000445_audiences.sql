@@ -44,27 +44,28 @@ create policy own on event_reminders to authenticated
 
 -- Triggers
 
-create trigger a_guard before insert or update on event_followers
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
-create trigger tell_counts after insert or delete on event_followers for each row execute function app.tell_change('counts');
-create trigger unfollow_nights after delete on event_followers for each row when (app.is_client()) execute function app.unfollow_nights();
+create trigger t50_guard before insert or update on event_followers
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'event_id', 'user_id');
+create trigger t61_broadcast_counts after insert or delete on event_followers for each row execute function app.broadcast_change('counts');
+create trigger t70_unfollow_all_nights after delete on event_followers for each row when (app.is_client())
+  execute function app.unfollow_nights();
 create trigger follow_next_nights after insert on event_followers for each row when (app.is_client())
 execute function app.follow_next_nights();
 
-create function app.renew_reminder() returns trigger
+create function app.reset_reminder() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.sent := false;
   return new;
 end $$;
-create trigger renew before update on event_reminders
-for each row when (new.remind_at is distinct from old.remind_at) execute function app.renew_reminder();
+create trigger t90_reset before update on event_reminders
+for each row when (new.remind_at is distinct from old.remind_at) execute function app.reset_reminder();
 
 -- Functions
 
 -- Returns recommended events, best first: those routed to the caller, then coming ones nearby that match their taste, without their own and
 -- answered ones. The taste is a list of categories for each interest, and the kinds they attend most.
-create function app.suited_events(p_tastes jsonb, p_lat double precision, p_lon double precision)
+create function app.recommended_events(p_tastes jsonb, p_lat double precision, p_lon double precision)
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
@@ -74,10 +75,10 @@ declare
     select e.id from public.events e where e.author_id = me and e.ends_on >= today
     union
     select a.event_id from public.event_rsvps a where a.user_id = me);
-  blocked constant uuid[] := app.blocked_hosts();
+  blocked constant uuid[] := app.blocked_host_ids();
   -- The feed hides events with an age limit from users of unknown age.
   my_age constant integer := greatest(13, (
-    select app.years(p.birth_date, p.age, p.birth_year) from public.profiles p where p.id = me));
+    select app.calculate_age(p.birth_date, p.age, p.birth_year) from public.profiles p where p.id = me));
 begin
   return query
   with tastes as materialized (
@@ -90,7 +91,7 @@ begin
     select 0, often.key
     from public.user_deep_profile d
     cross join lateral jsonb_each(case jsonb_typeof(d.subcategory_vector) when 'object' then d.subcategory_vector else '{}' end) often
-    where d.user_id = me and app.figure(often.value) >= 0.1),
+    where d.user_id = me and app.parse_number(often.value) >= 0.1),
   routed as (
     select r.event_id as id, row_number() over (order by r.route_score desc, e.ends_on, e.id) as place
     from public.event_traffic_routes r
@@ -109,7 +110,7 @@ begin
     join tastes t on t.name = kind
     where e.deleted_at is null and not e.auto_hidden and not e.by_newcomer and e.status = 'published'
       and e.event_date between today - 31 and today + 30 and e.ends_on >= today and coalesce(e.min_age, 13) <= my_age
-      and (p_lat is null or app.is_around(p_lat, p_lon, e.lat, e.lon))
+      and (p_lat is null or app.is_nearby(p_lat, p_lon, e.lat, e.lon))
       and e.id <> all (known)
     group by e.id, e.event_date, e.vibe_count, e.categories
     order by 2
@@ -120,7 +121,7 @@ begin
     group by f.id),
   -- The feed shows one card per tour: keep the stop near the caller.
   alone as (
-    select distinct on (coalesce(e.series_id, e.id)) f.*, e.author_id, app.is_around(p_lat, p_lon, e.lat, e.lon) as is_near
+    select distinct on (coalesce(e.series_id, e.id)) f.*, e.author_id, app.is_nearby(p_lat, p_lon, e.lat, e.lon) as is_near
     from found f
     join public.events e on e.id = f.id and e.author_id <> all (blocked) and (e.ends_on > today or app.event_end(e) > now())
     order by coalesce(e.series_id, e.id), is_near desc, f.kind, f.place),
@@ -139,7 +140,7 @@ create function events_for_me(
   p_tastes jsonb default '[]', p_lat double precision default null, p_lon double precision default null
 ) returns setof events
 language sql stable set search_path = '' as $$
-  select e.* from app.suited_events(p_tastes, p_lat, p_lon) suited join public.events e on e.id = suited.id
+  select e.* from app.recommended_events(p_tastes, p_lat, p_lon) suited join public.events e on e.id = suited.id
   order by suited.place
 $$;
 
@@ -171,44 +172,44 @@ begin
   select coalesce(sum(case when cardinality(k.names) % 2 = 1 then k.total else -k.total end), 0),
     cardinality(chosen) - count(*) filter (where cardinality(k.names) = 1)
   into counted, uncounted
-  from app.counted_kin() k where k.names <@ chosen;
+  from app.count_users_sharing_names() k where k.names <@ chosen;
 
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || me, 0));
-  due := app.used(me, deed, '1 day');
+  due := app.quota_used(me, deed, '1 day');
   if due = 0 then
-    ready := app.rings_left(auth.uid());
+    ready := app.notification_quota_left(auth.uid());
     -- Names whose number is hidden use a fixed budget of two, whoever has them.
     due := least(ready, counted + 2 * uncounted);
     perform public.invite_to_event(p_event_id,
-      array(select k.id from app.kin() k where k.names && chosen order by k.id limit due));
-    perform app.use_up(me, 'rings:approach', '1 day', due - (ready - app.rings_left(auth.uid())));
-    perform app.use_up(me, deed, '1 day', due);
+      array(select k.id from app.users_sharing_names() k where k.names && chosen order by k.id limit due));
+    perform app.consume_quota(me, 'rings:approach', '1 day', due - (ready - app.notification_quota_left(auth.uid())));
+    perform app.consume_quota(me, deed, '1 day', due);
   end if;
   return case when due = 0 then 0 when counted > 0 then least(counted, due) end;
 end $$;
 
 -- Recommends events to users who can be found, and to children, whom strangers can't find; but not to users below the age limit.
-create function app.may_be_told(p_person public.profiles, p_event public.events) returns boolean
+create function app.can_recommend_event_to(p_person public.profiles, p_event public.events) returns boolean
 language sql stable
 return p_person.deleted_at is null
-  and (p_person.is_discoverable or app.years(p_person.birth_date, p_person.age, p_person.birth_year) < 18)
-  and coalesce(app.years(p_person.birth_date, p_person.age, p_person.birth_year) >= app.asked_age(p_event), true);
+  and (p_person.is_discoverable or app.calculate_age(p_person.birth_date, p_person.age, p_person.birth_year) < 18)
+  and coalesce(app.calculate_age(p_person.birth_date, p_person.age, p_person.birth_year) >= app.event_min_age(p_event), true);
 
 -- Scores the taste profiles against an event, best first.
-create function app.match_taste(p_event public.events, p_limit integer)
+create function app.match_taste_profiles(p_event public.events, p_limit integer)
 returns table (
   user_id uuid, route_score double precision, route_reason text, cat_score double precision, temporal_score double precision,
   price_score double precision, location_score double precision, social_score double precision, trust_score double precision)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  hour integer := extract(hour from app.clock(p_event.event_time));
+  hour integer := extract(hour from app.parse_time(p_event.event_time));
   weekday integer := extract(dow from p_event.event_date);
   weekdays integer[] := array(
     select distinct day
     from unnest(weekday || case when p_event.recurrence_type = 'weekly' then p_event.recurrence_days end) day
     where weekday is not null and day between 0 and 6);
-  price double precision := coalesce(app.figure(to_jsonb(p_event.price_min)), 0);
-  integrity double precision := coalesce(app.figure(to_jsonb(p_event.host_integrity)), 70);
+  price double precision := coalesce(app.parse_number(to_jsonb(p_event.price_min)), 0);
+  integrity double precision := coalesce(app.parse_number(to_jsonb(p_event.host_integrity)), 70);
   blocked uuid[] := app.blocked_ids();
 begin
   return query
@@ -222,15 +223,15 @@ begin
   people as materialized (
     select d.user_id, d.hour_buckets, d.day_buckets, d.category_vector, d.preferred_cities, d.home_lat, d.home_lon,
       coalesce(d.social_mode, 'mixed') as social_mode,
-      coalesce(nullif(app.figure(to_jsonb(d.price_ceiling)), 0), 200) as price_ceiling,
-      coalesce(app.figure(to_jsonb(d.avg_spend)), 0) as avg_spend,
-      coalesce(nullif(app.figure(to_jsonb(d.avg_distance_km)), 0), 15) as avg_distance_km,
-      coalesce(app.figure(to_jsonb(d.avg_group_size)), 30) as avg_group_size,
-      coalesce(app.figure(to_jsonb(d.host_trust_threshold)), 50) as trust_threshold,
-      coalesce(nullif(app.figure(to_jsonb(d.completion_rate)), 0), 0.5) as completion_rate,
-      coalesce(nullif(app.figure(to_jsonb(d.engagement_velocity)), 0), 1) as engagement_velocity
+      coalesce(nullif(app.parse_number(to_jsonb(d.price_ceiling)), 0), 200) as price_ceiling,
+      coalesce(app.parse_number(to_jsonb(d.avg_spend)), 0) as avg_spend,
+      coalesce(nullif(app.parse_number(to_jsonb(d.avg_distance_km)), 0), 15) as avg_distance_km,
+      coalesce(app.parse_number(to_jsonb(d.avg_group_size)), 30) as avg_group_size,
+      coalesce(app.parse_number(to_jsonb(d.host_trust_threshold)), 50) as trust_threshold,
+      coalesce(nullif(app.parse_number(to_jsonb(d.completion_rate)), 0), 0.5) as completion_rate,
+      coalesce(nullif(app.parse_number(to_jsonb(d.engagement_velocity)), 0), 1) as engagement_velocity
     from public.user_deep_profile d join public.profiles p on p.id = d.user_id
-    where d.profile_confidence > 0.1 and app.may_be_told(p, p_event) and p.id <> all (blocked)
+    where d.profile_confidence > 0.1 and app.can_recommend_event_to(p, p_event) and p.id <> all (blocked)
     order by d.profile_confidence desc
     limit 5000),
   scored as (
@@ -257,15 +258,15 @@ begin
       case when integrity >= h.trust_threshold then 1 else integrity / h.trust_threshold end as trust
     from people h
     cross join lateral (
-      select sum(s.weight * app.figure(liked.value)) as dot, sqrt(sum(app.figure(liked.value) ^ 2)) as norm
+      select sum(s.weight * app.parse_number(liked.value)) as dot, sqrt(sum(app.parse_number(liked.value) ^ 2)) as norm
       from jsonb_each(case jsonb_typeof(h.category_vector) when 'object' then h.category_vector else '{}' end) liked
       left join subject s on s.key = liked.key) taste
     cross join lateral (
-      select sum(at.weight * coalesce(app.figure(h.hour_buckets -> ((hour + at.shift + 24) % 24)), 1 / 24.0)) as match
+      select sum(at.weight * coalesce(app.parse_number(h.hour_buckets -> ((hour + at.shift + 24) % 24)), 1 / 24.0)) as match
       from (values (-1, 0.4::double precision), (0, 1), (1, 0.7), (2, 0.4)) at (shift, weight)
       where hour is not null) hours
     cross join lateral (
-      select sum(coalesce(app.figure(h.day_buckets -> day), 1 / 7.0)) as match from unnest(weekdays) day) days)
+      select sum(coalesce(app.parse_number(h.day_buckets -> day), 1 / 7.0)) as match from unnest(weekdays) day) days)
   select s.user_id,
     least(1, (0.35 * s.cat + 0.25 * s.temporal + 0.15 * s.price + 0.15 * s.location + 0.05 * s.social + 0.05 * s.trust)
       * (0.7 + 0.6 * s.completion_rate) * least(1.3, 0.85 + 0.15 * s.engagement_velocity)),
@@ -290,19 +291,19 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   audience jsonb := case jsonb_typeof(p_event.audience) when 'object' then p_event.audience else '{}' end;
   every_one boolean := audience ->> 'match_mode' = 'all';
-  youngest double precision := nullif(greatest(app.figure(audience -> 'age_min'), 0), 0);
-  oldest double precision := nullif(greatest(app.figure(audience -> 'age_max'), 0), 0);
-  genders text[] := array(select coalesce(app.gender_key(g), g) from unnest(app.texts(audience -> 'genders')) g);
-  clans text[] := app.texts(audience -> 'clans');
-  surnames text[] := app.texts(audience -> 'surnames');
-  villages text[] := app.texts(audience -> 'villages');
-  cities text[] := app.texts(audience -> 'cities');
-  tongues text[] := app.texts(audience -> 'languages');
+  youngest double precision := nullif(greatest(app.parse_number(audience -> 'age_min'), 0), 0);
+  oldest double precision := nullif(greatest(app.parse_number(audience -> 'age_max'), 0), 0);
+  genders text[] := array(select coalesce(app.gender_key(g), g) from unnest(app.normalized_texts(audience -> 'genders')) g);
+  clans text[] := app.normalized_texts(audience -> 'clans');
+  surnames text[] := app.normalized_texts(audience -> 'surnames');
+  villages text[] := app.normalized_texts(audience -> 'villages');
+  cities text[] := app.normalized_texts(audience -> 'cities');
+  tongues text[] := app.normalized_texts(audience -> 'languages');
   tags text[] := array(
     select jsonb_array_elements_text(case jsonb_typeof(audience -> 'community_tags')
       when 'array' then audience -> 'community_tags' else '[]' end));
-  reach double precision := nullif(greatest(app.figure(audience -> 'radius_km'), 0), 0);
-  careers text[] := app.texts(audience -> 'careers');
+  reach double precision := nullif(greatest(app.parse_number(audience -> 'radius_km'), 0), 0);
+  careers text[] := app.normalized_texts(audience -> 'careers');
   criteria text[] := array_remove(array[
     case when youngest is not null or oldest is not null then 'your age group' end,
     case when genders <> '{}' then 'you' end,
@@ -327,34 +328,34 @@ begin
     case when youngest is not null or oldest is not null then
       coalesce(this_year - p.birth_year >= coalesce(youngest, 0) and this_year - p.birth_year <= coalesce(oldest, 1000), false) end,
     case when genders <> '{}' then
-      coalesce(coalesce(app.gender_key(p.gender), app.plain_text(p.gender)) = any (genders), false) end,
-    case when clans <> '{}' then coalesce(app.plain_text(p.clan_name) = any (clans), false) end,
-    case when surnames <> '{}' then coalesce(app.plain_text(p.surname) = any (surnames), false) end,
-    case when villages <> '{}' then coalesce(app.plain_text(p.home_village) = any (villages), false) end,
-    case when cities <> '{}' then coalesce(app.plain_text(p.city) = any (cities), false) end,
+      coalesce(coalesce(app.gender_key(p.gender), app.trimmed_lower(p.gender)) = any (genders), false) end,
+    case when clans <> '{}' then coalesce(app.trimmed_lower(p.clan_name) = any (clans), false) end,
+    case when surnames <> '{}' then coalesce(app.trimmed_lower(p.surname) = any (surnames), false) end,
+    case when villages <> '{}' then coalesce(app.trimmed_lower(p.home_village) = any (villages), false) end,
+    case when cities <> '{}' then coalesce(app.trimmed_lower(p.city) = any (cities), false) end,
     case when tongues <> '{}' then
-      exists (select from unnest(p.languages) spoken where app.plain_text(spoken) = any (tongues)) end,
+      exists (select from unnest(p.languages) spoken where app.trimmed_lower(spoken) = any (tongues)) end,
     case when tags <> '{}' then p.community_tags && tags end,
     case when reach is not null then
       coalesce(app.distance_km(p_event.lat, p_event.lon, round(p.lat / 0.005) * 0.005, round(p.lon / 0.005) * 0.005)
         <= reach, false) end,
     case when careers <> '{}' then
       exists (select from unnest(careers) career
-              where app.plain_text(p.career_title) <> '' and (
-                strpos(app.plain_text(p.career_title), career) > 0
-                or strpos(career, app.plain_text(p.career_title)) > 0)) end] as tests) passed
-  where app.may_be_told(p, p_event) and p.id <> all (blocked)
+              where app.trimmed_lower(p.career_title) <> '' and (
+                strpos(app.trimmed_lower(p.career_title), career) > 0
+                or strpos(career, app.trimmed_lower(p.career_title)) > 0)) end] as tests) passed
+  where app.can_recommend_event_to(p, p_event) and p.id <> all (blocked)
     and case when every_one then (false = any (passed.tests)) is not true else true = any (passed.tests) end
     -- Strangers can target users under 18 only by age and city (tests 1 and 6): otherwise their event could be shown first to the girls who
     -- live nearby.
-    and ((app.years(p.birth_date, p.age, p.birth_year) < 18) is not true
+    and ((app.calculate_age(p.birth_date, p.age, p.birth_year) < 18) is not true
       or case when every_one then criteria <@ '{your age group,your city}' else passed.tests[1] or passed.tests[6] end
       or exists (select from public.follows f where f.follower_id = p.id and f.following_id = p_event.author_id))
   limit p_limit;
 end $$;
 
 -- Returns whether an event may be recommended to a user. Of newcomers' events two a day, so that they leave room for others.
-create function app.has_room_for(p_event public.events, p_user uuid) returns boolean
+create function app.has_recommendation_quota(p_event public.events, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not p_event.by_newcomer or (
@@ -380,7 +381,8 @@ begin
   if p_kind = 'taste' then
     insert into public.event_traffic_routes as route (event_id, user_id, route_score, route_reason,
       cat_score, temporal_score, price_score, location_score, social_score, trust_score)
-    select event.id, m.* from app.match_taste(event, least(greatest(p_limit, 0), 500)) m where app.has_room_for(event, m.user_id)
+    select event.id, m.* from app.match_taste_profiles(event, least(greatest(p_limit, 0), 500)) m
+      where app.has_recommendation_quota(event, m.user_id)
     on conflict (event_id, user_id) do update
     set route_score = excluded.route_score, route_reason = excluded.route_reason, cat_score = excluded.cat_score,
       temporal_score = excluded.temporal_score, price_score = excluded.price_score,
@@ -388,7 +390,7 @@ begin
   elsif p_kind = 'audience' then
     insert into public.event_traffic_routes (event_id, user_id, route_score, route_reason)
     select event.id, m.user_id, 0.95, m.route_reason from app.match_audience(event, least(greatest(p_limit, 0), 5000)) m
-    where app.has_room_for(event, m.user_id)
+    where app.has_recommendation_quota(event, m.user_id)
     on conflict (event_id, user_id) do update
     set route_score = excluded.route_score, route_reason = excluded.route_reason;
   else
@@ -404,4 +406,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function events_for_me, invite_to_event, invite_kin, route_event from public, anon, authenticated;
 grant execute on function events_for_me, invite_to_event, invite_kin, route_event to authenticated, service_role;
-grant execute on function app.suited_events to authenticated;
+grant execute on function app.recommended_events to authenticated;

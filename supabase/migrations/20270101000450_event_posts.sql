@@ -11,7 +11,7 @@ create table echoes (
   parent_id uuid references echoes on delete set null,
   likes integer not null default 0,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  stands_last boolean not null default false, -- written by a new member, listed last (app.check_newcomer_post)
   identity_mode text, -- the author's mode at the time
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
@@ -42,7 +42,7 @@ create table pulse_requests (
   vote_count integer not null default 1,
   is_live boolean not null default false,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  stands_last boolean not null default false, -- written by a new member, listed last (app.check_newcomer_post)
   identity_mode text, -- the author's mode at the time
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
@@ -69,7 +69,7 @@ create table event_gallery (
   media_type text not null default 'image' check (media_type in ('image','video')),
   like_count integer not null default 0,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  stands_last boolean not null default false, -- written by a new member, listed last (app.check_newcomer_post)
   identity_mode text, -- the author's mode at the time
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
@@ -161,14 +161,14 @@ grant insert, select (id, moment_id, emoji, created_at) on event_moment_reaction
 
 -- With "exists" the planner would read all events first.
 create policy read on echoes for select using (user_id = (select auth.uid()) or not withheld and (event_id is null or (select true from events e where e.id = event_id and e.deleted_at is null)
-  or event_id = any ((select app.open_team_event_ids())::uuid[])));
+  or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy add on echoes for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on echoes for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create policy own on echo_likes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy read on pulse_requests for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
-  or event_id = any ((select app.open_team_event_ids())::uuid[])));
+  or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy add on pulse_requests for insert to authenticated with check (user_id = (select auth.uid()));
 create policy change on pulse_requests for update to authenticated using (app.can_manage_event(event_id));
 create policy remove on pulse_requests for delete to authenticated
@@ -176,84 +176,89 @@ create policy remove on pulse_requests for delete to authenticated
 create policy own on pulse_votes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy read on event_gallery for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
-  or event_id = any ((select app.open_team_event_ids())::uuid[])));
+  or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy add on event_gallery for insert to authenticated with check (user_id = (select auth.uid()));
 create policy remove on event_gallery for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create policy "a block keeps pictures out of sight" on event_gallery as restrictive for select
-  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id, created_at));
+  using (not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), user_id, identity_mode, event_id, created_at));
 create policy own on event_gallery_likes to authenticated
   using (user_id = (select auth.uid())) with check (user_id = (select auth.uid()));
 create policy "a moment lasts a day" on event_moments for select
   using (user_id = (select auth.uid()) or expires_at > now() and not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
-    or event_id = any ((select app.open_team_event_ids())::uuid[])));
+    or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy "people post moments" on event_moments for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "the author and moderators remove moments" on event_moments for delete to authenticated
   using (user_id = (select auth.uid()) or app.can_moderate_event(event_id));
 create policy "a block keeps pictures out of sight" on event_moments as restrictive for select
-  using (not app.is_unseen((select app.unseen_ids()), user_id, identity_mode, event_id, created_at));
+  using (not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), user_id, identity_mode, event_id, created_at));
 create policy "own views" on event_moment_views for all to authenticated
   using (viewer_id = (select auth.uid())) with check (viewer_id = (select auth.uid()));
 create policy "reactions are for the moment's author" on event_moment_reactions for select to authenticated
-  using (user_id = (select auth.uid()) or app.shows_moment(moment_id));
+  using (user_id = (select auth.uid()) or app.is_own_moment(moment_id));
 create policy "people react while a moment lasts" on event_moment_reactions for insert to authenticated
   with check (user_id = (select auth.uid())
     and exists (select from event_moments m where m.id = moment_id and m.expires_at > now()));
 
 -- Triggers
 
-create trigger a_guard before insert on echoes
-for each row when (app.is_client()) execute function app.keep_stored('{"likes": 0}');
-create trigger tell after insert or delete on echoes for each row execute function app.tell_change('echoes');
-create trigger tell_likes after update of likes on echoes for each row execute function app.tell_change('likes');
-create trigger b_admit before insert on echoes for each row execute function app.admit_post('echo');
-create trigger withdraw_notices after delete on echoes referencing old table as gone
-for each statement execute function app.withdraw_told('echo');
-create trigger a_guard before update on echo_likes
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'echo_id');
+create trigger t50_guard before insert on echoes
+for each row when (app.is_client()) execute function app.guard_columns('{"likes": 0}');
+create trigger t60_broadcast after insert or delete on echoes for each row execute function app.broadcast_change('echoes');
+create trigger t60_broadcast_likes after update of likes on echoes for each row execute function app.broadcast_change('likes');
+create trigger t70_check_post before insert on echoes for each row execute function app.check_post('echo');
+create trigger t70_delete_notifications after delete on echoes referencing old table as gone
+for each statement execute function app.delete_row_notifications('echo');
+create trigger t50_guard before update on echo_likes
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'echo_id');
 create trigger count_row after insert or delete on echo_likes
-for each row execute function app.count_row('echoes', 'likes', 'echo_id');
-create trigger a_admit before insert on echo_likes for each row execute function app.admit_participant('user_id', 'echo_id', 'echo');
-create trigger stand_with_others after insert on echo_likes
-for each row execute function app.stand_with_others('echoes', 'echo_id');
-create trigger tell after insert or delete or update of vote_count, is_live on pulse_requests
-for each row execute function app.tell_change('requests');
-create trigger note_deed_gone after delete on pulse_requests for each row execute function app.note_changed_deed('user_id');
-create trigger b_admit before insert on pulse_requests for each row execute function app.admit_post('request');
-create trigger a_guard before update on pulse_votes
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'request_id');
+for each row execute function app.update_row_count('echoes', 'likes', 'echo_id');
+create trigger t20_check_participant before insert on echo_likes for each row
+  execute function app.check_participant('user_id', 'echo_id', 'echo');
+create trigger t50_list_normally after insert on echo_likes
+for each row execute function app.list_normally_after_reaction('echoes', 'echo_id');
+create trigger t60_broadcast after insert or delete or update of vote_count, is_live on pulse_requests
+for each row execute function app.broadcast_change('requests');
+create trigger t20_queue_score_update_delete after delete on pulse_requests for each row execute function app.queue_score_update('user_id');
+create trigger t70_check_post before insert on pulse_requests for each row execute function app.check_post('request');
+create trigger t50_guard before update on pulse_votes
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'request_id');
 create trigger count_vote after insert on pulse_votes
-for each row when (pg_trigger_depth() = 0) execute function app.count_row('pulse_requests', 'vote_count', 'request_id');
-create trigger uncount_vote after delete on pulse_votes
-for each row execute function app.count_row('pulse_requests', 'vote_count', 'request_id');
-create trigger a_admit before insert on pulse_votes for each row execute function app.admit_participant('user_id', 'request_id', 'request');
-create trigger stand_with_others after insert on pulse_votes
-for each row execute function app.stand_with_others('pulse_requests', 'request_id');
-create trigger a_guard before insert on event_gallery
-for each row when (app.is_client()) execute function app.keep_stored('{"like_count": 0}');
-create trigger tell after insert or delete on event_gallery for each row execute function app.tell_change('gallery');
-create trigger tell_likes after update of like_count on event_gallery for each row execute function app.tell_change('photo_likes');
-create trigger note_deed_gone after delete on event_gallery for each row execute function app.note_changed_deed('user_id');
-create trigger pictures after insert or update of url on event_gallery for each row execute function app.refuse_foreign_pictures();
-create trigger b_admit before insert on event_gallery for each row execute function app.admit_post('photo');
-create trigger drop_file after delete on event_gallery for each row execute function app.drop_file('url', 'user_id');
-create trigger a_guard before update on event_gallery_likes
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'gallery_id');
+for each row when (pg_trigger_depth() = 0) execute function app.update_row_count('pulse_requests', 'vote_count', 'request_id');
+create trigger subtract_vote after delete on pulse_votes
+for each row execute function app.update_row_count('pulse_requests', 'vote_count', 'request_id');
+create trigger t20_check_participant before insert on pulse_votes for each row
+  execute function app.check_participant('user_id', 'request_id', 'request');
+create trigger t50_list_normally after insert on pulse_votes
+for each row execute function app.list_normally_after_reaction('pulse_requests', 'request_id');
+create trigger t50_guard before insert on event_gallery
+for each row when (app.is_client()) execute function app.guard_columns('{"like_count": 0}');
+create trigger t60_broadcast after insert or delete on event_gallery for each row execute function app.broadcast_change('gallery');
+create trigger t60_broadcast_likes after update of like_count on event_gallery for each row execute function app.broadcast_change('photo_likes');
+create trigger t20_queue_score_update_delete after delete on event_gallery for each row execute function app.queue_score_update('user_id');
+create trigger t30_refuse_foreign_pictures after insert or update of url on event_gallery for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t70_check_post before insert on event_gallery for each row execute function app.check_post('photo');
+create trigger queue_file_deletion after delete on event_gallery for each row execute function app.queue_file_deletion('url', 'user_id');
+create trigger t50_guard before update on event_gallery_likes
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'gallery_id');
 create trigger count_row after insert or delete on event_gallery_likes
-for each row execute function app.count_row('event_gallery', 'like_count', 'gallery_id');
-create trigger a_admit before insert on event_gallery_likes for each row execute function app.admit_participant('user_id', 'gallery_id', 'photo');
-create trigger stand_with_others after insert on event_gallery_likes
-for each row execute function app.stand_with_others('event_gallery', 'gallery_id');
-create trigger tell after insert or delete on event_moments for each row execute function app.tell_change('moments');
-create trigger pictures after insert or update of media_url on event_moments for each row execute function app.refuse_foreign_pictures();
-create trigger b_admit before insert on event_moments for each row execute function app.admit_post('moment');
-create trigger drop_file after delete on event_moments for each row execute function app.drop_file('media_url', 'user_id');
-create trigger a_admit before insert on event_moment_reactions for each row
-execute function app.admit_participant('user_id', 'moment_id', 'moment');
+for each row execute function app.update_row_count('event_gallery', 'like_count', 'gallery_id');
+create trigger t20_check_participant before insert on event_gallery_likes for each row
+  execute function app.check_participant('user_id', 'gallery_id', 'photo');
+create trigger t50_list_normally after insert on event_gallery_likes
+for each row execute function app.list_normally_after_reaction('event_gallery', 'gallery_id');
+create trigger t60_broadcast after insert or delete on event_moments for each row execute function app.broadcast_change('moments');
+create trigger t30_refuse_foreign_pictures after insert or update of media_url on event_moments for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t70_check_post before insert on event_moments for each row execute function app.check_post('moment');
+create trigger queue_file_deletion after delete on event_moments for each row execute function app.queue_file_deletion('media_url', 'user_id');
+create trigger t20_check_participant before insert on event_moment_reactions for each row
+execute function app.check_participant('user_id', 'moment_id', 'moment');
 
 -- A reply belongs to the same event as its parent and is newer, so that threads have no cycles.
-create function app.refuse_lost_answer() returns trigger
+create function app.refuse_misplaced_reply() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if not exists (
@@ -262,8 +267,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_answer before insert on echoes for each row when (new.parent_id is not null)
-execute function app.refuse_lost_answer();
+create trigger t80_refuse_misplaced_reply before insert on echoes for each row when (new.parent_id is not null)
+execute function app.refuse_misplaced_reply();
 
 -- The organiser can only choose which request is live.
 create function app.guard_request() returns trigger
@@ -278,17 +283,17 @@ begin
   old.is_live := new.is_live;
   return old;
 end $$;
-create trigger a_guard before insert or update on pulse_requests
+create trigger t50_guard before insert or update on pulse_requests
 for each row when (app.is_client()) execute function app.guard_request();
 
 -- A request starts with its author's vote.
-create function app.vote_own_request() returns trigger
+create function app.add_author_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.pulse_votes (request_id, user_id) values (new.id, new.user_id);
   return null;
 end $$;
-create trigger vote_own after insert on pulse_requests for each row execute function app.vote_own_request();
+create trigger t70_add_author_vote after insert on pulse_requests for each row execute function app.add_author_vote();
 
 create function app.guard_new_moment() returns trigger
 language plpgsql set search_path = '' as $$
@@ -300,26 +305,28 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard before insert on event_moments for each row execute function app.guard_new_moment();
+create trigger t50_guard before insert on event_moments for each row execute function app.guard_new_moment();
 
 -- Moments are from the event itself: from two hours before the start until a day after the end, as in the app's `takesMoments`.
-create function app.refuse_odd_moment() returns trigger
+create function app.refuse_moment_outside_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
 begin
   select * into event from public.events e where e.id = new.event_id;
-  if (event.event_date + coalesce(app.clock(event.event_time), '00:00')) at time zone 'Africa/Johannesburg' > now() + interval '2 hours' then
+  if (event.event_date + coalesce(app.parse_time(event.event_time),
+    '00:00')) at time zone 'Africa/Johannesburg' > now() + interval '2 hours' then
     raise exception 'permission denied: this event has not begun' using errcode = '42501';
   elsif app.event_end(event) < now() - interval '1 day' then
     raise exception 'permission denied: this event is over' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger c_hours before insert on event_moments for each row when (app.is_client()) execute function app.refuse_odd_moment();
+create trigger t80_check_time before insert on event_moments for each row when (app.is_client())
+  execute function app.refuse_moment_outside_event();
 
 -- Counts the echoes that others can read.
-create function app.count_echo() returns trigger
+create function app.count_replies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more integer := case when tg_op = 'DELETE' then 0 else (not new.withheld)::integer end
@@ -330,7 +337,7 @@ begin
   return null;
 end $$;
 create trigger count_row after insert or delete or update of withheld on echoes
-for each row execute function app.count_echo();
+for each row execute function app.count_replies();
 
 -- Functions
 
@@ -338,7 +345,7 @@ for each row execute function app.count_echo();
 create function see_moments(p_moment_ids uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  shown uuid[] := app.first_of(p_moment_ids, 200);
+  shown uuid[] := app.truncate_list(p_moment_ids, 200);
 begin
   -- Many viewers close at once: lock in one order to avoid deadlocks.
   perform from public.event_moments m where m.id = any (shown) order by m.id for no key update;
@@ -347,7 +354,7 @@ begin
   on conflict do nothing;
   update public.event_moments m set view_count = m.view_count + s.times
   from (
-    select s.id, least(s.times, greatest(10 + s.times - app.use_up(auth.uid()::text, 'moment ' || s.id, '1 day', s.times), 0)) as times
+    select s.id, least(s.times, greatest(10 + s.times - app.consume_quota(auth.uid()::text, 'moment ' || s.id, '1 day', s.times), 0)) as times
     from (select id, count(*) as times from unnest(shown) id group by id order by id) s) s
   where m.id = s.id and m.user_id <> auth.uid();
 end $$;

@@ -8,8 +8,8 @@ returns table (id uuid, body text, likes integer, parent_id uuid, created_at tim
 language sql stable security definer set search_path = '' as $$
   with recursive seen as not materialized (
     select * from public.echoes e
-    where e.event_id = p_event_id and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
-      and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
+    where e.event_id = p_event_id and (not e.withheld and (select app.can_see_event(p_event_id)) or e.user_id = auth.uid())
+      and not app.is_post_hidden_by_block((select app.blocked_post_author_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at)),
   chosen as (
     select first.* from (
       (select * from seen e where not p_newest
@@ -21,8 +21,9 @@ language sql stable security definer set search_path = '' as $$
     select answered.* from chosen c cross join lateral (
       select * from public.echoes e
       where e.id = c.parent_id and e.event_id = c.event_id
-        and (not e.withheld and (select app.speaks(p_event_id)) or e.user_id = auth.uid())
-        and not app.is_silenced((select app.silenced_ids(p_event_id)), e.user_id, e.identity_mode, e.created_at) offset 0) answered)
+        and (not e.withheld and (select app.can_see_event(p_event_id)) or e.user_id = auth.uid())
+        and not app.is_post_hidden_by_block((select app.blocked_post_author_ids(p_event_id)), e.user_id, e.identity_mode,
+        e.created_at) offset 0) answered)
   select c.id, c.body, c.likes, c.parent_id, c.created_at,
     exists (select from public.echo_likes l where l.echo_id = c.id and l.user_id = auth.uid()),
     app.person_card(c.user_id, c.event_id, c.identity_mode, p_at => c.created_at)
@@ -43,8 +44,8 @@ create function newest_captions() returns setof text
 language sql stable security definer set search_path = '' as $$
   select r.caption from public.reels r
   -- `offset 0` is a planner fence: checks reels one by one from the newest, instead of all of the week.
-  cross join lateral (select where app.is_open_reel(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
-    (select app.viewer_age())) offset 0) open
+  cross join lateral (select where app.is_reel_visible(r, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+    (select app.viewer_age_rating())) offset 0) open
   where not r.is_deleted and not r.stands_last and r.caption is not null and r.created_at > now() - interval '7 days'
   order by r.created_at desc limit 200
 $$;
@@ -55,10 +56,10 @@ create function city_echoes(
 returns table (id uuid, body text, likes integer, parent_id uuid, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select e.id, e.body, e.likes, e.parent_id, e.created_at,
-    app.person_card(e.user_id, app.place('thread', coalesce(e.parent_id, e.id)), e.identity_mode, p_at => e.created_at)
+    app.person_card(e.user_id, app.alias_scope('thread', coalesce(e.parent_id, e.id)), e.identity_mode, p_at => e.created_at)
   from public.echoes e
   where e.event_id is null and (not e.withheld or e.user_id = auth.uid())
-    and not app.is_silenced((select app.silenced_ids(null)), e.user_id, e.identity_mode, e.created_at)
+    and not app.is_post_hidden_by_block((select app.blocked_post_author_ids(null)), e.user_id, e.identity_mode, e.created_at)
     and case when p_id is not null then e.id = p_id else e.parent_id is not distinct from p_parent_id end
   order by case when p_parent_id is not null then e.created_at end, e.stands_last, e.created_at desc
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
@@ -79,8 +80,8 @@ language sql stable security definer set search_path = '' as $$
     exists (select from public.event_gallery_likes l where l.gallery_id = g.id and l.user_id = auth.uid()),
     app.person_card(g.user_id, g.event_id, g.identity_mode, p_at => g.created_at, p_list => 'pictures')
   from public.event_gallery g
-  where g.event_id = p_event_id and (not g.withheld and (select app.speaks(p_event_id)) or g.user_id = auth.uid())
-    and not app.is_unseen((select app.unseen_ids()), g.user_id, g.identity_mode, g.event_id, g.created_at)
+  where g.event_id = p_event_id and (not g.withheld and (select app.can_see_event(p_event_id)) or g.user_id = auth.uid())
+    and not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), g.user_id, g.identity_mode, g.event_id, g.created_at)
   order by g.stands_last, g.like_count desc, g.created_at desc, g.id
   limit least(greatest(p_limit, 0), 1000) offset greatest(p_offset, 0)
 $$;
@@ -91,10 +92,10 @@ create function newest_pictures(p_limit integer default 30)
 returns table (id uuid, kind text, media_url text, event_id uuid, created_at timestamptz, title text, category text)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  unseen constant uuid[] := app.unseen_ids();
+  unseen constant uuid[] := app.blocked_picture_author_ids();
   attended constant uuid[] := app.attended_event_ids();
   blocked constant uuid[] := app.blocked_ids();
-  age constant integer := app.viewer_age();
+  age constant integer := app.viewer_age_rating();
   most constant integer := least(greatest(p_limit, 0), 100);
 begin
   -- `offset 0` is a planner fence: checks pictures one by one from the newest, until there are enough.
@@ -102,16 +103,17 @@ begin
   (select g.id, 'photo', g.url, g.event_id, g.created_at, night.title, night.category
    from public.event_gallery g cross join lateral (
      select e.title, e.category from public.events e
-     where e.id = g.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
-       and not app.is_unseen(unseen, g.user_id, g.identity_mode, g.event_id, g.created_at) offset 0) night
+     where e.id = g.event_id and e.deleted_at is null and not e.auto_hidden and app.event_min_age(e) <= age
+       and not app.is_picture_hidden_by_block(unseen, g.user_id, g.identity_mode, g.event_id, g.created_at) offset 0) night
    where g.media_type = 'image' and not g.stands_last and not g.withheld
    order by g.created_at desc limit most)
   union all
   (select m.id, 'moment', m.media_url, m.event_id, m.created_at, night.title, night.category
    from public.event_moments m cross join lateral (
      select e.title, e.category from public.events e
-     where e.id = m.event_id and e.deleted_at is null and not e.auto_hidden and app.asked_age(e) <= age
-       and not app.is_unseen(unseen, m.user_id, m.identity_mode, m.event_id, m.created_at) and not app.is_newcomer(m.user_id) offset 0) night
+     where e.id = m.event_id and e.deleted_at is null and not e.auto_hidden and app.event_min_age(e) <= age
+       and not app.is_picture_hidden_by_block(unseen, m.user_id, m.identity_mode, m.event_id, m.created_at)
+       and not app.is_newcomer(m.user_id) offset 0) night
    where m.media_type = 'image' and m.expires_at > now() and not m.withheld
    order by m.created_at desc limit most)
   union all
@@ -120,8 +122,8 @@ begin
    cross join lateral (
      select e.title, e.category
      from (select) reel left join public.events e on e.id = r.event_id and e.deleted_at is null and not e.auto_hidden
-     where app.is_open_reel(r, attended, blocked, age)
-       and not exists (select from public.events asked where asked.id = r.event_id and app.asked_age(asked) > age) offset 0) night
+     where app.is_reel_visible(r, attended, blocked, age)
+       and not exists (select from public.events asked where asked.id = r.event_id and app.event_min_age(asked) > age) offset 0) night
    where not r.is_deleted and not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
    order by r.created_at desc limit most);
 end $$;
@@ -133,8 +135,8 @@ language sql stable security definer set search_path = '' as $$
   with seen as not materialized (
     select * from public.event_moments m
     where m.event_id = p_event_id and m.expires_at > now()
-      and (not m.withheld and (select app.speaks(p_event_id)) or m.user_id = auth.uid())
-      and not app.is_unseen((select app.unseen_ids()), m.user_id, m.identity_mode, m.event_id, m.created_at))
+      and (not m.withheld and (select app.can_see_event(p_event_id)) or m.user_id = auth.uid())
+      and not app.is_picture_hidden_by_block((select app.blocked_picture_author_ids()), m.user_id, m.identity_mode, m.event_id, m.created_at))
   select m.id, m.media_url, m.media_type, m.caption, m.expires_at, m.view_count,
     app.person_card(m.user_id, m.event_id, m.identity_mode, p_at => m.created_at, p_list => 'pictures')
   from (
@@ -151,7 +153,7 @@ returns table (id uuid, content text, vote_count integer, is_live boolean, creat
 language sql stable security definer set search_path = '' as $$
   with seen as not materialized (
     select * from public.pulse_requests r
-    where r.event_id = p_event_id and (not r.withheld and (select app.speaks(p_event_id)) or r.user_id = auth.uid()))
+    where r.event_id = p_event_id and (not r.withheld and (select app.can_see_event(p_event_id)) or r.user_id = auth.uid()))
   select r.id, r.content, r.vote_count, r.is_live, r.created_at,
     exists (select from public.pulse_votes v where v.request_id = r.id and v.user_id = auth.uid()),
     coalesce(r.user_id = auth.uid(), false)

@@ -37,7 +37,7 @@ grant insert, update on event_chat_messages to authenticated;
 revoke select (pinned_by) on event_chat_messages from anon, authenticated;
 
 create policy read on event_chat_messages for select using (user_id = (select auth.uid()) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
-  or event_id = any ((select app.open_team_event_ids())::uuid[])));
+  or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 
 -- Returns whether a user can chat at an event. Used by the policies below, and by the app before sending.
 create function can_send_chat(p_user_id uuid, p_event_id uuid) returns boolean
@@ -45,7 +45,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_user_id = auth.uid(), false) and exists (
     select from public.events e
-    where e.id = p_event_id and app.speaks(e.id) and not app.is_blocked(e.author_id, p_user_id)
+    where e.id = p_event_id and app.can_see_event(e.id) and not app.is_blocked(e.author_id, p_user_id)
       and app.age_refusal(e, p_user_id) is null);
 end $$;
 
@@ -56,9 +56,9 @@ create policy "authors delete, moderators delete and pin" on event_chat_messages
 
 -- Triggers
 
-create trigger b_admit before insert on event_chat_messages for each row execute function app.admit_post('line');
-create trigger tell_counts after insert or update of deleted on event_chat_messages
-for each row execute function app.tell_change('counts');
+create trigger t70_check_post before insert on event_chat_messages for each row execute function app.check_post('line');
+create trigger t61_broadcast_counts after insert or update of deleted on event_chat_messages
+for each row execute function app.broadcast_change('counts');
 
 create function app.guard_new_chat_message() returns trigger
 language plpgsql set search_path = '' as $$
@@ -71,7 +71,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard_new before insert on event_chat_messages
+create trigger t50_guard_insert before insert on event_chat_messages
   for each row execute function app.guard_new_chat_message();
 
 -- Only the two flags can change. Authors can't restore a message that a moderator took down.
@@ -90,21 +90,22 @@ begin
   end if;
   return kept;
 end $$;
-create trigger a_guard before update on event_chat_messages for each row execute function app.guard_chat_message();
+create trigger t50_guard before update on event_chat_messages for each row execute function app.guard_chat_message();
 
-create function app.empty_line() returns trigger
+create function app.clear_deleted_chat_message() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.message := '';
   new.pinned := false;
   return new;
 end $$;
-create trigger c_empty before update on event_chat_messages for each row when (new.deleted) execute function app.empty_line();
+create trigger t80_clear_deleted before update on event_chat_messages for each row when (new.deleted)
+  execute function app.clear_deleted_chat_message();
 
 -- Signs a message. It goes to all readers, who may know its author under different names, so it contains an id that the author has only in
 -- this chat. The id differs for messages in ghost mode, of children and after a block (app.last_block). Phones look up the names
 -- (room_writers). Aliases that the author's earlier messages have aren't reused after a block.
-create function app.sign_line() returns trigger
+create function app.set_chat_author_id() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   block record := app.last_block(new.user_id, new.identity_mode, new.created_at);
@@ -121,11 +122,11 @@ begin
   end loop;
   return new;
 end $$;
-create trigger c_sign before insert on event_chat_messages for each row execute function app.sign_line();
+create trigger t80_add_author_id before insert on event_chat_messages for each row execute function app.set_chat_author_id();
 
--- Sends each message at once: app.note_news collects changes for a second, which makes a conversation stutter. Changes include the
+-- Sends each message at once: app.queue_broadcast collects changes for a second, which makes a conversation stutter. Changes include the
 -- currently pinned message, so that all pages show the same one.
-create function app.tell_line() returns trigger
+create function app.broadcast_chat_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- Pages opened before the event was suspended are still subscribed.
@@ -145,27 +146,27 @@ begin
     case tg_op when 'INSERT' then 'new' else 'update' end, 'event_chat:' || new.event_id, true);
   return null;
 end $$;
-create trigger tell after insert on event_chat_messages for each row execute function app.tell_line();
-create trigger tell_change after update on event_chat_messages for each row
-when (new.pinned <> old.pinned or new.deleted <> old.deleted) execute function app.tell_line();
+create trigger t60_broadcast after insert on event_chat_messages for each row execute function app.broadcast_chat_message();
+create trigger t60_broadcast_update after update on event_chat_messages for each row
+when (new.pinned <> old.pinned or new.deleted <> old.deleted) execute function app.broadcast_chat_message();
 
 -- Limits a user to twenty messages a minute, since a thousand people read them.
-create function app.slow_down() returns trigger
+create function app.limit_chat_rate() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   me constant text := auth.uid();
   place constant text := 'room ' || new.event_id;
 begin
-  if app.use_up(me, place, '1 minute') > 20 then
+  if app.consume_quota(me, place, '1 minute') > 20 then
     raise exception 'permission denied: too many requests. Wait % before trying again', (
       select greatest(1, ceil(extract(epoch from a.since + interval '1 minute' - now()))) || 's'
-      from app.amounts a where a.who = me and a.what = place)
+      from app.quotas a where a.who = me and a.what = place)
     using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger c_slow_down before insert on event_chat_messages for each row when (auth.uid() is not null)
-execute function app.slow_down();
+create trigger t80_limit_rate before insert on event_chat_messages for each row when (auth.uid() is not null)
+execute function app.limit_chat_rate();
 
 -- Functions
 
@@ -175,8 +176,8 @@ create function event_lines(
 returns table (id uuid, message text, created_at timestamptz, reply_to uuid, pinned boolean, writer uuid, profiles jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  silenced constant uuid[] := app.silenced_ids(p_event_id);
-  is_open constant boolean := app.speaks(p_event_id);
+  silenced constant uuid[] := app.blocked_post_author_ids(p_event_id);
+  is_open constant boolean := app.can_see_event(p_event_id);
 begin
   return query
   with lines as materialized (
@@ -186,7 +187,7 @@ begin
     order by m.created_at desc, m.id desc
     limit least(greatest(p_limit, 0), 1000)),
   writers as materialized (
-    select w.writer, app.room_card(w.writer, w.user_id, p_event_id, w.identity_mode, w.created_at, silenced) as card
+    select w.writer, app.chat_author_card(w.writer, w.user_id, p_event_id, w.identity_mode, w.created_at, silenced) as card
     from (select distinct on (l.writer) l.* from lines l) w)
   select l.id, l.message, l.created_at, l.reply_to, l.pinned, l.writer, w.card
   from lines l join writers w on w.writer = l.writer
@@ -197,12 +198,12 @@ end $$;
 create function room_writers(p_event_id uuid, p_writers uuid[]) returns table (writer uuid, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
   select asked.writer,
-    app.room_card(asked.writer, m.user_id, p_event_id, m.identity_mode, m.created_at, (select app.silenced_ids(p_event_id)))
-  from (select distinct unnest(app.first_of(p_writers, 100)) as writer) asked
+    app.chat_author_card(asked.writer, m.user_id, p_event_id, m.identity_mode, m.created_at, (select app.blocked_post_author_ids(p_event_id)))
+  from (select distinct unnest(app.truncate_list(p_writers, 100)) as writer) asked
   cross join lateral (
     select l.user_id, l.identity_mode, l.created_at from public.event_chat_messages l
     where l.event_id = p_event_id and l.writer = asked.writer
-      and (not l.withheld and (select app.speaks(p_event_id)) or l.user_id = auth.uid())
+      and (not l.withheld and (select app.can_see_event(p_event_id)) or l.user_id = auth.uid())
     limit 1) m
 $$;
 

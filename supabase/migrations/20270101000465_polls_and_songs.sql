@@ -102,7 +102,7 @@ grant insert, update, delete on event_polls to authenticated;
 create policy read on event_playlists for select using (true);
 create policy read on event_playlist_tracks for select using (added_by = (select auth.uid()) or not withheld and exists (
   select from event_playlists p where p.id = playlist_id and ((select true from events e where e.id = p.event_id and e.deleted_at is null)
-    or p.event_id = any ((select app.open_team_event_ids())::uuid[]))));
+    or p.event_id = any ((select app.readable_team_event_ids())::uuid[]))));
 create policy "people ask for songs" on event_playlist_tracks for insert to authenticated
   with check (added_by = (select auth.uid()));
 create policy "moderators mark songs" on event_playlist_tracks for update to authenticated
@@ -112,7 +112,7 @@ create policy "moderators and the asker remove songs" on event_playlist_tracks f
     or app.can_moderate_event((select p.event_id from event_playlists p where p.id = playlist_id)));
 create policy "own votes" on event_track_votes for select to authenticated using (user_id = (select auth.uid()));
 create policy read on event_polls for select using ((select auth.uid()) in (author_id, created_by) or not withheld and ((select true from events e where e.id = event_id and e.deleted_at is null)
-  or event_id = any ((select app.open_team_event_ids())::uuid[])));
+  or event_id = any ((select app.readable_team_event_ids())::uuid[])));
 create policy "people ask on the programme, managers on the polls tab" on event_polls for insert to authenticated
   with check (
     (author_id = (select auth.uid()) and created_by is null)
@@ -124,18 +124,20 @@ create policy read on event_poll_votes for select to authenticated using (user_i
 
 -- Triggers
 
-create trigger pictures after insert or update of thumbnail on event_playlist_tracks
+create trigger t30_refuse_foreign_pictures after insert or update of thumbnail on event_playlist_tracks
 for each row execute function app.refuse_foreign_pictures();
-create trigger b_admit before insert on event_playlist_tracks for each row execute function app.admit_post('song');
-create trigger a_admit before insert on event_track_votes for each row execute function app.admit_participant('user_id', 'track_id', 'song');
-create trigger tell after insert or delete or update of votes, vote_counts on event_polls
-  for each row execute function app.tell_change('polls');
-create trigger a_block_change before update of votes on event_polls for each row
+create trigger t70_check_post before insert on event_playlist_tracks for each row execute function app.check_post('song');
+create trigger t20_check_participant before insert on event_track_votes for each row
+  execute function app.check_participant('user_id', 'track_id', 'song');
+create trigger t60_broadcast after insert or delete or update of votes, vote_counts on event_polls
+  for each row execute function app.broadcast_change('polls');
+create trigger t40_refuse_blocked_pair_update before update of votes on event_polls for each row
   execute function app.refuse_across_block('caller', 'event_id', 'events', 'author_id');
-create trigger a_years_change before update of votes on event_polls for each row
+create trigger t60_refuse_too_young_update before update of votes on event_polls for each row
   execute function app.refuse_too_young('caller', 'event_id');
-create trigger b_admit before insert on event_polls for each row execute function app.admit_post('poll');
-create trigger a_admit before insert on event_poll_votes for each row execute function app.admit_participant('user_id', 'poll_id', 'poll');
+create trigger t70_check_post before insert on event_polls for each row execute function app.check_post('poll');
+create trigger t20_check_participant before insert on event_poll_votes for each row
+  execute function app.check_participant('user_id', 'poll_id', 'poll');
 
 create function app.guard_new_track() returns trigger
 language plpgsql set search_path = '' as $$
@@ -147,7 +149,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard before insert on event_playlist_tracks for each row execute function app.guard_new_track();
+create trigger t50_guard before insert on event_playlist_tracks for each row execute function app.guard_new_track();
 
 create function app.count_track_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -189,10 +191,10 @@ begin
   end if;
   perform set_config('app.voted_poll', old.id::text, true);
   perform app.require_open_poll(old);
-  kept.votes := app.with_own_choice(old, new.votes);
+  kept.votes := app.merge_own_choice(old, new.votes);
   return kept;
 end $$;
-create trigger a_guard before insert or update on event_polls for each row execute function app.guard_poll();
+create trigger t50_guard before insert or update on event_polls for each row execute function app.guard_poll();
 
 create function app.count_poll_vote() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -209,19 +211,19 @@ end $$;
 create trigger count_vote after insert or delete on event_poll_votes
   for each row execute function app.count_poll_vote();
 
-create function app.tell_song() returns trigger
+create function app.broadcast_song() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   song public.event_playlist_tracks := coalesce(new, old);
 begin
-  perform app.note_news('event:' || p.event_id, 'songs', song.id) from public.event_playlists p where p.id = song.playlist_id;
+  perform app.queue_broadcast('event:' || p.event_id, 'songs', song.id) from public.event_playlists p where p.id = song.playlist_id;
   return null;
 end $$;
-create trigger tell after insert or delete or update of votes, status on event_playlist_tracks
-  for each row execute function app.tell_song();
+create trigger t60_broadcast after insert or delete or update of votes, status on event_playlist_tracks
+  for each row execute function app.broadcast_song();
 
 -- Refuses a song that is already on the waiting list; users vote for it instead. Locks, so that concurrent requests don't miss each other.
-create function app.refuse_waiting_song() returns trigger
+create function app.refuse_queued_song() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform pg_advisory_xact_lock(hashtextextended(concat_ws(' ', 'song', new.playlist_id, new.platform, new.track_id), 0));
@@ -234,8 +236,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_once before insert on event_playlist_tracks
-  for each row when (app.is_client()) execute function app.refuse_waiting_song();
+create trigger t70_refuse_queued_song before insert on event_playlist_tracks
+  for each row when (app.is_client()) execute function app.refuse_queued_song();
 
 -- Functions
 
@@ -244,13 +246,13 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   if p_poll.ends_at <= now() then
     raise exception 'invalid input: this poll has ended' using errcode = '22023';
-  elsif not app.speaks(p_poll.event_id) then
+  elsif not app.can_see_event(p_poll.event_id) then
     raise exception 'permission denied: this event is no longer here' using errcode = '42501';
   end if;
 end $$;
 
 -- Clients send the whole map of votes. Takes the caller's own choice from it and keeps the other votes, so that concurrent votes all count.
-create function app.with_own_choice(p_poll public.event_polls, p_sent jsonb) returns jsonb
+create function app.merge_own_choice(p_poll public.event_polls, p_votes jsonb) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
   me text := app.pseudonym(auth.uid(), 'poll ' || p_poll.id);
@@ -260,7 +262,7 @@ declare
 begin
   select listed.option into choice
   from jsonb_array_elements_text(p_poll.options) with ordinality listed (option, place)
-  where (p_sent -> listed.option) ? auth.uid()::text
+  where (p_votes -> listed.option) ? auth.uid()::text
   order by listed.place
   limit 1;
   -- Change only the affected options: rebuilding the map takes a second with thousands of voters, during which the row is locked.
@@ -334,7 +336,7 @@ begin
     if jsonb_typeof(p_votes) is distinct from 'object' then
       raise exception 'invalid input: no choice was sent' using errcode = '22023';
     end if;
-    update public.event_polls p set votes = app.with_own_choice(p, p_votes)
+    update public.event_polls p set votes = app.merge_own_choice(p, p_votes)
     where p.id = p_poll_id
     returning * into poll;
     return jsonb_build_object('counts', (
@@ -360,7 +362,7 @@ end $$;
 -- Counts a search in the music catalogue. Returns whether the caller may search: all users share the catalogue's limit.
 create function count_music_search() returns boolean
 language sql volatile security definer set search_path = '' as $$
-  select auth.uid() is not null and app.use_up(auth.uid()::text, 'music searches', '1 minute') <= 30
+  select auth.uid() is not null and app.consume_quota(auth.uid()::text, 'music searches', '1 minute') <= 30
 $$;
 
 -- Returns the requested songs, most votes first. Songs of users whom the caller blocked have no dedication.
@@ -371,12 +373,12 @@ returns table (
 )
 language sql stable security definer set search_path = '' as $$
   select t.id, t.playlist_id, t.track_id, t.platform, t.title, t.artist, t.thumbnail, t.duration_ms, t.votes,
-    (asker.card ->> 'id')::uuid, case when app.is_silenced((select app.silenced_ids((
+    (asker.card ->> 'id')::uuid, case when app.is_post_hidden_by_block((select app.blocked_post_author_ids((
       select list.event_id from public.event_playlists list where list.id = p_playlist_id))), t.added_by, t.identity_mode, t.created_at)
       then null else t.dedication end, t.status, t.created_at, asker.card
   from public.event_playlist_tracks t join public.event_playlists p on p.id = t.playlist_id,
     lateral (select app.person_card(t.added_by, p.event_id, t.identity_mode, p_at => t.created_at) as card) asker
-  where t.playlist_id = p_playlist_id and (not t.withheld and app.speaks(p.event_id) or t.added_by = auth.uid())
+  where t.playlist_id = p_playlist_id and (not t.withheld and app.can_see_event(p.event_id) or t.added_by = auth.uid())
   order by t.votes desc, t.created_at
   limit 1000
 $$;
@@ -405,7 +407,7 @@ language sql stable security definer set search_path = '' as $$
   from public.event_polls p
   left join public.my_poll_choices(p_event_id) own on own.poll_id = p.id
   left join public.event_poll_votes v on v.poll_id = p.id and v.user_id = auth.uid()
-  where p.event_id = p_event_id and (not p.withheld and (select app.speaks(p_event_id)) or auth.uid() in (p.author_id, p.created_by))
+  where p.event_id = p_event_id and (not p.withheld and (select app.can_see_event(p_event_id)) or auth.uid() in (p.author_id, p.created_by))
   order by p.created_at desc, p.id
   limit 200
 $$;
@@ -435,4 +437,4 @@ revoke execute on function
 from public, anon, authenticated;
 grant execute on function playlist_tracks, event_poll_results, event_songs to anon, authenticated, service_role;
 grant execute on function get_or_create_playlist, vote_track, unvote_track, my_poll_choices, cast_poll_vote, count_music_search to authenticated, service_role;
-grant execute on function app.require_open_poll, app.with_own_choice to authenticated;
+grant execute on function app.require_open_poll, app.merge_own_choice to authenticated;

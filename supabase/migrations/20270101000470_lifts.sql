@@ -81,20 +81,20 @@ create policy read on tam_lift_clubs for select using (true);
 
 -- Triggers
 
-create trigger a_guard before insert or update on event_carpools for each row when (app.is_client())
-  execute function app.keep_stored('{"seats_taken": 0}', 'event_id', 'driver_id', 'identity_mode', 'withheld');
-create trigger b_admit before insert on event_carpools for each row execute function app.admit_post('lift');
+create trigger t50_guard before insert or update on event_carpools for each row when (app.is_client())
+  execute function app.guard_columns('{"seats_taken": 0}', 'event_id', 'driver_id', 'identity_mode', 'withheld');
+create trigger t70_check_post before insert on event_carpools for each row execute function app.check_post('lift');
 
 -- Without content: who drives, and with whom a user may ride, differs between viewers, so each page refetches.
-create trigger tell after insert or update or delete on event_carpools for each row execute function app.tell_change('lifts');
-create trigger b_called_off before insert on event_carpool_requests for each row when (app.is_client())
-  execute function app.refuse_called_off();
-create trigger a_admit before insert on event_carpool_requests for each row
-execute function app.admit_participant('rider_id', 'carpool_id', 'lift');
-create trigger b_mode before insert on event_carpool_requests for each row execute function app.stamp_mode('rider_id');
-create trigger tell after insert or update of status or delete on event_carpool_requests for each row
-execute function app.tell_change('lifts');
-create trigger tell after insert or update or delete on tam_lift_clubs for each row execute function app.tell_change('lifts');
+create trigger t60_broadcast after insert or update or delete on event_carpools for each row execute function app.broadcast_change('lifts');
+create trigger t70_check_not_cancelled before insert on event_carpool_requests for each row when (app.is_client())
+  execute function app.refuse_cancelled_event();
+create trigger t20_check_participant before insert on event_carpool_requests for each row
+execute function app.check_participant('rider_id', 'carpool_id', 'lift');
+create trigger t70_copy_identity_mode before insert on event_carpool_requests for each row execute function app.copy_identity_mode('rider_id');
+create trigger t60_broadcast after insert or update of status or delete on event_carpool_requests for each row
+execute function app.broadcast_change('lifts');
+create trigger t60_broadcast after insert or update or delete on tam_lift_clubs for each row execute function app.broadcast_change('lifts');
 
 create function app.guard_carpool_request() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -107,21 +107,21 @@ begin
   new.withheld := false; -- it notifies the driver
   if new.rider_id = offer.driver_id then
     raise exception 'permission denied: this is your own lift' using errcode = '42501';
-  elsif not app.needs_lifts(new.event_id) then
+  elsif not app.are_lifts_needed(new.event_id) then
     raise exception 'permission denied: this event is over' using errcode = '42501';
   end if;
-  if not app.may_share_lift(offer.driver_id, new.rider_id, offer.identity_mode) then
+  if not app.can_share_lift(offer.driver_id, new.rider_id, offer.identity_mode) then
     raise exception 'permission denied: not possible with this person%', app.birthday_hint() using errcode = '42501';
   end if;
   -- If the driver uses an alias, an error would reveal them to the blocked rider: store the request, and don't show it to the driver.
   if app.is_blocked(new.rider_id, offer.driver_id) and exists (
     select from public.profiles p where p.id = offer.driver_id
-      and app.goes_by_name(p.identity_mode, offer.identity_mode, p.is_beacon_active, p.beacon_expires_at)) then
+      and app.is_publicly_named(p.identity_mode, offer.identity_mode, p.is_beacon_active, p.beacon_expires_at)) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   return new;
 end $$;
-create trigger a_guard before insert on event_carpool_requests
+create trigger t50_guard before insert on event_carpool_requests
   for each row when (app.is_client()) execute function app.guard_carpool_request();
 
 create function app.count_seats() returns trigger
@@ -139,35 +139,36 @@ create trigger count_seats after insert or update of status or delete on event_c
 
 -- Notifies the driver of a request and the rider of the answer. A rider who cancels and asks again causes two notifications at most, and a
 -- lift thirty a day: fifty accounts could ask for its ten seats.
-create function app.tell_seat() returns trigger
+create function app.notify_of_seat() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  if tg_op = 'UPDATE' or app.use_up(new.rider_id::text, 'seat ' || new.carpool_id, '1 day') <= 2
-    and app.use_up(new.carpool_id::text, 'seats asked for', '1 day') <= 30 then
-    perform app.tell('lift_seat', new.id);
+  if tg_op = 'UPDATE' or app.consume_quota(new.rider_id::text, 'seat ' || new.carpool_id, '1 day') <= 2
+    and app.consume_quota(new.carpool_id::text, 'seats asked for', '1 day') <= 30 then
+    perform app.notify('lift_seat', new.id);
   end if;
   return null;
 end $$;
-create trigger tell_seat after insert on event_carpool_requests for each row when (app.is_client()) execute function app.tell_seat();
-create trigger tell_answer after update of status on event_carpool_requests for each row when (old.status <> new.status)
-execute function app.tell_seat();
+create trigger t61_notify_driver after insert on event_carpool_requests for each row when (app.is_client())
+  execute function app.notify_of_seat();
+create trigger t61_notify_of_answer after update of status on event_carpool_requests for each row when (old.status <> new.status)
+execute function app.notify_of_seat();
 
 -- Deletes the notifications with the seat, because they contain names. The notification of a request is deleted when the rider cancels,
--- except one that isn't sent again (see app.tell_seat).
-create function app.withdraw_seats() returns trigger
+-- except one that isn't sent again (see app.notify_of_seat).
+create function app.delete_seat_notifications() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.notifications n using gone
   where n.event_id = gone.event_id and n.subject_id = gone.id and n.type in ('lift_seat', 'lift_doubt', 'lift_beside')
-    and (gone.status = 'accepted' or gone.status = 'pending' and app.used(gone.rider_id::text, 'seat ' || gone.carpool_id, '1 day') < 2
-      and app.used(gone.carpool_id::text, 'seats asked for', '1 day') < 30);
+    and (gone.status = 'accepted' or gone.status = 'pending' and app.quota_used(gone.rider_id::text, 'seat ' || gone.carpool_id, '1 day') < 2
+      and app.quota_used(gone.carpool_id::text, 'seats asked for', '1 day') < 30);
   return null;
 end $$;
-create trigger withdraw_notices after delete on event_carpool_requests referencing old table as gone
-for each statement execute function app.withdraw_seats();
+create trigger t70_delete_notifications after delete on event_carpool_requests referencing old table as gone
+for each statement execute function app.delete_seat_notifications();
 
 -- Drivers can't change a lift with accepted riders, who wait at the agreed place. They can cancel it, which notifies them.
-create function app.keep_promised_lift() returns trigger
+create function app.guard_promised_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.event_carpool_requests r where r.carpool_id = new.id and r.status = 'accepted') then
@@ -175,16 +176,16 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_promised before update of departure_area, departure_time, return_trip, return_time, note on event_carpools
+create trigger t70_guard_promised_lift before update of departure_area, departure_time, return_trip, return_time, note on event_carpools
 for each row when (app.is_client() and (old.departure_area, old.departure_time, old.return_trip, old.return_time, old.note)
   is distinct from (new.departure_area, new.departure_time, new.return_trip, new.return_time, new.note))
-execute function app.keep_promised_lift();
+execute function app.guard_promised_lift();
 
 -- Notifies users who share a lift with somebody they have blocked, whether the block or the seat came first.
-create function app.tell_beside(p_a uuid, p_b uuid default null, p_lift uuid default null) returns void
+create function app.notify_of_blocked_passenger(p_a uuid, p_b uuid default null, p_lift uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.tell('lift_beside', r.id)
+  perform app.notify('lift_beside', r.id)
   from public.event_carpool_requests r
   join public.event_carpool_requests o on o.carpool_id = r.carpool_id and o.status = 'accepted'
   join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
@@ -194,25 +195,25 @@ end $$;
 
 -- Rider and driver can write to each other without accepting a request first: three messages are soon used up at a corner at night. Not if
 -- one has blocked the other, who appears under an alias.
-create function app.seat_beside() returns trigger
+create function app.after_seat_accepted() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.dm_rooms (participant_1, participant_2)
   select least(new.rider_id, c.driver_id), greatest(new.rider_id, c.driver_id) from public.event_carpools c
   where c.id = new.carpool_id and not app.is_blocked(new.rider_id, c.driver_id)
   on conflict do nothing;
-  perform app.tell_beside(new.rider_id, null, new.carpool_id);
+  perform app.notify_of_blocked_passenger(new.rider_id, null, new.carpool_id);
   return null;
 end $$;
-create trigger tell_beside after update of status on event_carpool_requests for each row
-when (old.status <> new.status and new.status = 'accepted') execute function app.seat_beside();
+create trigger t62_notify_of_blocked_passenger after update of status on event_carpool_requests for each row
+when (old.status <> new.status and new.status = 'accepted') execute function app.after_seat_accepted();
 
 create function app.end_lift() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- The riders of deleted accounts were notified before.
   if exists (select from public.profiles p where p.id = old.driver_id) then
-    perform app.tell_left_behind(old.driver_id, old.id);
+    perform app.notify_of_ended_lift(old.driver_id, old.id);
   end if;
   -- A driver who goes into hiding loses the lift's riders, who look elsewhere.
   if tg_op = 'UPDATE' and exists (
@@ -223,20 +224,20 @@ begin
   return old;
 end $$;
 create trigger end_lift before delete on event_carpools for each row execute function app.end_lift();
-create trigger end_hidden after update of withheld on event_carpools for each row when (new.withheld and not old.withheld)
+create trigger end_lift_update after update of withheld on event_carpools for each row when (new.withheld and not old.withheld)
 execute function app.end_lift();
 
 -- Notifies users who share a lift when one of them blocks the other.
 create function app.notify_lifts_of_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell_left_behind(new.blocker_id, null, new.blocked_id), app.tell_beside(new.blocker_id, new.blocked_id);
+  perform app.notify_of_ended_lift(new.blocker_id, null, new.blocked_id), app.notify_of_blocked_passenger(new.blocker_id, new.blocked_id);
   return null;
 end $$;
 
 -- Removing a block doesn't restore a shared lift: the other side was told that it is off, and the seat may be taken. Notifies the user who
 -- removes the block, and deletes the old request, which hides a lift under an alias that both know.
-create function app.bring_no_seat_back() returns trigger
+create function app.keep_seat_ended_after_unblock() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   seat uuid;
@@ -244,16 +245,16 @@ begin
   for seat in
     select r.id from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
     where r.rider_id in (old.blocker_id, old.blocked_id) and c.driver_id in (old.blocker_id, old.blocked_id)
-      and r.status = 'accepted' and app.needs_lifts(r.event_id)
+      and r.status = 'accepted' and app.are_lifts_needed(r.event_id)
       and not app.is_blocked(old.blocker_id, old.blocked_id)
   loop
-    perform app.tell('lift_off', seat, null, array[old.blocker_id]);
+    perform app.notify('lift_off', seat, null, array[old.blocker_id]);
     delete from public.event_carpool_requests r where r.id = seat;
   end loop;
   return null;
 end $$;
 
-create function app.part_lifts() returns trigger
+create function app.unlink_lifts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   seat record;
@@ -269,19 +270,19 @@ begin
       where c.driver_id = tie.follower_id and asked.rider_id = tie.following_id) r
   loop
     -- Check only these few: deleting an account removes thousands of follows.
-    continue when not app.counts_as_child(seat.follower_id) or not app.needs_lifts(seat.event_id);
-    perform app.part_seat(seat.id, seat.follower_id, seat.following_id);
+    continue when not app.counts_as_child(seat.follower_id) or not app.are_lifts_needed(seat.event_id);
+    perform app.unlink_seat(seat.id, seat.follower_id, seat.following_id);
   end loop;
   return null;
 end $$;
 
 -- Asks both sides to confirm their lift when one no longer goes. Deletes pending requests, because they block a seat.
-create function app.doubt_lifts() returns trigger
+create function app.request_lift_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   gone constant uuid := coalesce(new.user_id, old.user_id);
 begin
-  perform app.tell('lift_doubt', r.id, null, array[case r.rider_id when gone then c.driver_id else r.rider_id end])
+  perform app.notify('lift_doubt', r.id, null, array[case r.rider_id when gone then c.driver_id else r.rider_id end])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'accepted' and gone in (r.rider_id, c.driver_id);
   delete from public.event_carpool_requests r
@@ -293,7 +294,7 @@ end $$;
 
 -- Children ride only with users they follow and know by name: otherwise following one user after another would reveal who drives in ghost
 -- mode. p_mode is the identity mode in which the lift was offered.
-create function app.may_share_lift(p_driver uuid, p_rider uuid, p_mode text) returns boolean
+create function app.can_share_lift(p_driver uuid, p_rider uuid, p_mode text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce(p_driver = p_rider, false)
@@ -302,11 +303,11 @@ begin
     and (not app.counts_as_child(p_rider) or exists (
       select from public.follows f join public.profiles p on p.id = f.following_id
       where f.follower_id = p_rider and f.following_id = p_driver
-        and app.goes_by_name(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)));
+        and app.is_publicly_named(p.identity_mode, p_mode, p.is_beacon_active, p.beacon_expires_at)));
 end $$;
 
 -- Returns whether lifts of an event may still be needed: until a day after its end, because campers drive home in the morning.
-create function app.needs_lifts(p_event_id uuid) returns boolean
+create function app.are_lifts_needed(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -315,7 +316,7 @@ end $$;
 
 -- Returns whether the other side may still wait for this lift. After a single night they are home within six hours unless the request is
 -- newer; a later notification would only reveal a block.
-create function app.counts_on_seat(p_seat event_carpool_requests, p_event events) returns boolean
+create function app.is_seat_expected(p_seat event_carpool_requests, p_event events) returns boolean
 language sql stable as $$
   select p_seat.created_at > now() - interval '6 hours' or (app.event_end(p_event) > now() - case
     when app.event_end(p_event) - app.event_start(p_event) > interval '18 hours' then interval '1 day' else interval '6 hours' end) is not false
@@ -336,7 +337,7 @@ begin
   update public.event_carpool_requests r set status = p_status
   from public.event_carpools c
   where r.id = p_request_id and r.status = 'pending' and c.id = r.carpool_id and c.driver_id = p_driver_id
-    and (p_status = 'declined' or not r.withheld and app.needs_lifts(c.event_id));
+    and (p_status = 'declined' or not r.withheld and app.are_lifts_needed(c.event_id));
   -- A repeated call after a lost response succeeds.
   if not found and not exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
@@ -358,14 +359,14 @@ language sql security definer set search_path = '' as $$
 $$;
 
 -- Returns the card of a driver or rider. Users who share a car see each other's name until both are home, even in ghost mode ('known').
-create function app.lift_card(p_user uuid, p_place uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
+create function app.lift_card(p_user uuid, p_scope uuid, p_mode text, p_is_known boolean, p_at timestamptz default null) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  card jsonb := app.person_card(p_user, p_place, p_mode, p_is_known, p_at, 'lifts');
+  card jsonb := app.person_card(p_user, p_scope, p_mode, p_is_known, p_at, 'lifts');
 begin
   if p_is_known and exists (
     select from public.profiles p
-    where p.id = p_user and not app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
+    where p.id = p_user and not app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at))
   then
     return card || '{"identity_mode": "known"}';
   end if;
@@ -384,9 +385,9 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   blocked uuid[] := app.blocked_ids();
-  is_open constant boolean := app.speaks(p_event_id);
+  is_open constant boolean := app.can_see_event(p_event_id);
   is_deleted constant boolean := exists (select from public.events e where e.id = p_event_id and e.deleted_at is not null);
-  is_needed constant boolean := app.needs_lifts(p_event_id);
+  is_needed constant boolean := app.are_lifts_needed(p_event_id);
 begin
   return query
   select c.id, c.event_id, (driver.card ->> 'id')::uuid, c.seats_available, c.seats_taken - left_behind.seats, c.departure_area,
@@ -395,23 +396,23 @@ begin
   join public.profiles p on p.id = c.driver_id
   left join public.event_carpool_requests mine on mine.carpool_id = c.id and mine.rider_id = auth.uid()
   cross join lateral (
-    select app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
+    select app.is_publicly_named(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at) as is_named) open
   -- Requests that the driver can't see any more don't take a seat.
   cross join lateral (
     select count(*)::integer as seats from public.event_carpool_requests r
     join public.profiles rider on rider.id = r.rider_id
     where r.carpool_id = c.id and r.status <> 'declined' and (rider.deleted_at is not null or r.withheld and r.status = 'pending'
       or app.is_blocked(r.rider_id, c.driver_id) and (r.status = 'accepted' or open.is_named
-        and app.goes_by_name(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
+        and app.is_publicly_named(rider.identity_mode, r.identity_mode, rider.is_beacon_active, rider.beacon_expires_at)))) left_behind
   cross join lateral (
-    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.place('lift', c.id) end, c.identity_mode,
+    select app.lift_card(c.driver_id, case when open.is_named then c.event_id else app.alias_scope('lift', c.id) end, c.identity_mode,
       coalesce(mine.status = 'accepted' and is_needed, false), c.created_at) as card) driver
   where c.event_id = p_event_id and p.deleted_at is null
     -- Riders who have a seat or requested one still see the lift while the event is suspended.
     and (not c.withheld and (is_open or mine.id is not null and not is_deleted) or c.driver_id = auth.uid())
     and (c.driver_id <> all (blocked) or not open.is_named and mine.status is distinct from 'accepted')
     -- Minors see lifts of users they may ride with; an accepted seat stays visible.
-    and (mine.status = 'accepted' and is_needed or app.may_share_lift(c.driver_id, auth.uid(), c.identity_mode))
+    and (mine.status = 'accepted' and is_needed or app.can_share_lift(c.driver_id, auth.uid(), c.identity_mode))
   order by c.created_at desc
   limit 500;
 end $$;
@@ -421,72 +422,72 @@ end $$;
 create function lift_requests(p_carpool_id uuid)
 returns table (id uuid, status text, created_at timestamptz, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, app.place('lift', r.carpool_id), r.identity_mode,
-    r.status = 'accepted' and app.needs_lifts(c.event_id))
+  select r.id, r.status, r.created_at, app.lift_card(r.rider_id, app.alias_scope('lift', r.carpool_id), r.identity_mode,
+    r.status = 'accepted' and app.are_lifts_needed(c.event_id))
   from public.event_carpool_requests r
   join public.event_carpools c on c.id = r.carpool_id
   join public.profiles p on p.id = r.rider_id
   where r.carpool_id = p_carpool_id and c.driver_id = auth.uid() and (not r.withheld or r.status = 'accepted') and p.deleted_at is null
     and (not app.is_blocked(r.rider_id, c.driver_id) or r.status <> 'accepted'
-      and not app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
+      and not app.is_publicly_named(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at))
   order by r.status <> 'pending', r.created_at, r.id
   limit 500
 $$;
 
 -- Notifies the other side when a lift ends, whatever the reason, so that nobody waits at night. Across a block only users who know each
 -- other by name are notified: otherwise it would reveal who used the alias.
-create function app.tell_left_behind(p_gone uuid, p_lift uuid default null, p_blocked uuid default null) returns void
+create function app.notify_of_ended_lift(p_user uuid, p_lift uuid default null, p_blocked uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.tell('lift_off', r.id, null, array[case r.rider_id when p_gone then c.driver_id else r.rider_id end])
+  perform app.notify('lift_off', r.id, null, array[case r.rider_id when p_user then c.driver_id else r.rider_id end])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
-  where p_gone in (r.rider_id, c.driver_id) and (p_lift is null or c.id = p_lift)
-    and case when p_blocked is null then r.status = 'accepted' or r.status = 'pending' and c.driver_id = p_gone
+  where p_user in (r.rider_id, c.driver_id) and (p_lift is null or c.id = p_lift)
+    and case when p_blocked is null then r.status = 'accepted' or r.status = 'pending' and c.driver_id = p_user
       else r.status = 'accepted' and p_blocked in (r.rider_id, c.driver_id) end;
 end $$;
 
 -- Ends the lifts of a deleted account: if the user returns, the others have looked elsewhere. Lifts to the user's own coming events are
 -- cancelled and restored with the event.
-create function app.leave_lifts(p_user uuid) returns void
+create function app.end_lifts_of_user(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   delete from public.event_carpools c using public.events e
   where c.driver_id = p_user and e.id = c.event_id
-    and app.needs_lifts(e.id)
+    and app.are_lifts_needed(e.id)
     and (e.author_id <> p_user or app.event_start(e) < now());
-  perform app.tell_left_behind(p_user);
+  perform app.notify_of_ended_lift(p_user);
   delete from public.event_carpool_requests r using public.events e
   where r.rider_id = p_user and e.id = r.event_id
-    and app.needs_lifts(e.id)
+    and app.are_lifts_needed(e.id)
     and (e.author_id <> p_user or app.event_start(e) < now());
 end $$;
 
 -- Ends a lift between a child and a user whom the child no longer follows, and notifies both. A block sends its own notification.
-create function app.part_seat(p_seat uuid, p_one uuid, p_other uuid) returns void
+create function app.unlink_seat(p_seat uuid, p_user uuid, p_other_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.tell('lift_off', r.id, null, array[p_one, p_other])
-  from public.event_carpool_requests r where r.id = p_seat and r.status = 'accepted' and not app.is_blocked(p_one, p_other);
+  perform app.notify('lift_off', r.id, null, array[p_user, p_other_user])
+  from public.event_carpool_requests r where r.id = p_seat and r.status = 'accepted' and not app.is_blocked(p_user, p_other_user);
   delete from public.event_carpool_requests r where r.id = p_seat;
 end $$;
 
 -- Ends lifts with strangers when a user turns out to be a child.
-create function app.part_young(old public.profiles, new public.profiles) returns void
+create function app.unlink_lifts_of_child(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.is_child(new.id) then
-    perform app.part_seat(r.id, r.rider_id, c.driver_id)
+    perform app.unlink_seat(r.id, r.rider_id, c.driver_id)
     from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
-    where new.id in (r.rider_id, c.driver_id) and app.needs_lifts(r.event_id) and not exists (
+    where new.id in (r.rider_id, c.driver_id) and app.are_lifts_needed(r.event_id) and not exists (
       select from public.follows f where f.follower_id = new.id and f.following_id in (r.rider_id, c.driver_id));
   end if;
 end $$;
 
 -- When an event is deleted, its lifts' pages disappear while riders may be waiting: notifies both sides.
-create function app.part_with_page(old public.events, new public.events) returns void
+create function app.unlink_lifts_of_deleted_event(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell('lift_doubt', r.id, null, array[r.rider_id, c.driver_id])
+  perform app.notify('lift_doubt', r.id, null, array[r.rider_id, c.driver_id])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
   where r.event_id = new.id and r.status = 'accepted';
 end $$;

@@ -101,7 +101,7 @@ create table routes (
   join_count integer not null default 0,
   active boolean not null default true,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false, -- written by a new member, listed last (app.yields_to_others)
+  stands_last boolean not null default false, -- written by a new member, listed last (app.check_newcomer_post)
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on routes (join_count desc) where active and not stands_last;
@@ -186,39 +186,43 @@ create policy own on route_joins to authenticated
 
 -- Triggers
 
-create trigger a_guard before insert on event_vibes
-for each row when (app.is_client()) execute function app.keep_stored('{}');
+create trigger t50_guard before insert on event_vibes
+for each row when (app.is_client()) execute function app.guard_columns('{}');
 create trigger count_row after insert or delete on event_vibes
-for each row execute function app.count_row('events', 'vibe_count', 'event_id');
-create trigger note_deed_gone after delete on event_vibes for each row execute function app.note_changed_deed('user_id');
-create trigger a_admit before insert on event_vibes for each row execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger b_mode before insert on event_vibes for each row execute function app.stamp_mode('user_id');
-create trigger a_guard before insert or update on event_reactions
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'event_id', 'user_id');
-create trigger tell after insert or delete or update of reaction_key on event_reactions
-for each row execute function app.tell_change('reactions');
-create trigger a_admit before insert on event_reactions for each row execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger b_mode before insert on event_reactions for each row execute function app.stamp_mode('user_id');
-create trigger b_called_off before insert or update on event_crowd_votes
-for each row when (app.is_client()) execute function app.refuse_called_off();
-create trigger stamp_time before insert or update on event_crowd_votes for each row execute function app.stamp_time();
-create trigger tell after insert or update on event_crowd_votes for each row execute function app.tell_change('crowd');
-create trigger a_admit before insert or update of event_id on event_crowd_votes for each row
-execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger a_admit before insert or update of event_id on media_likes for each row
-execute function app.admit_participant('user_id', 'event_id', 'event');
-create trigger b_mode before insert on media_likes for each row execute function app.stamp_mode('user_id');
-create trigger a_guard before insert or update on routes
-for each row when (app.is_client()) execute function app.keep_stored(
+for each row execute function app.update_row_count('events', 'vibe_count', 'event_id');
+create trigger t20_queue_score_update_delete after delete on event_vibes for each row execute function app.queue_score_update('user_id');
+create trigger t20_check_participant before insert on event_vibes for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t70_copy_identity_mode before insert on event_vibes for each row execute function app.copy_identity_mode('user_id');
+create trigger t50_guard before insert or update on event_reactions
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'event_id', 'user_id');
+create trigger t60_broadcast after insert or delete or update of reaction_key on event_reactions
+for each row execute function app.broadcast_change('reactions');
+create trigger t20_check_participant before insert on event_reactions for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t70_copy_identity_mode before insert on event_reactions for each row execute function app.copy_identity_mode('user_id');
+create trigger t70_check_not_cancelled before insert or update on event_crowd_votes
+for each row when (app.is_client()) execute function app.refuse_cancelled_event();
+create trigger t90_set_created_at before insert or update on event_crowd_votes for each row execute function app.set_created_at();
+create trigger t60_broadcast after insert or update on event_crowd_votes for each row execute function app.broadcast_change('crowd');
+create trigger t20_check_participant before insert or update of event_id on event_crowd_votes for each row
+execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t20_check_participant before insert or update of event_id on media_likes for each row
+execute function app.check_participant('user_id', 'event_id', 'event');
+create trigger t70_copy_identity_mode before insert on media_likes for each row execute function app.copy_identity_mode('user_id');
+create trigger t50_guard before insert or update on routes
+for each row when (app.is_client()) execute function app.guard_columns(
   '{"join_count": 0, "author": null, "author_avatar": null, "vibe_score": null, "withheld": false}', 'user_id', 'stands_last');
-create trigger pictures after insert or update of author_avatar on routes for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of active on routes for each row execute function app.show_author('user_id');
-create trigger a_reported before insert on routes for each row when (app.is_client()) execute function app.refuse_reported_id('route');
-create trigger d_stand_last before insert on routes for each row when (auth.uid() is not null) execute function app.stand_last();
-create trigger a_guard before update on route_joins
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'route_id');
-create trigger stand_with_others after insert on route_joins
-for each row execute function app.stand_with_others('routes', 'route_id');
+create trigger t30_refuse_foreign_pictures after insert or update of author_avatar on routes for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t51_mark_public_author after insert or update of active on routes for each row execute function app.mark_public_author('user_id');
+create trigger t60_refuse_reported_id before insert on routes for each row when (app.is_client())
+  execute function app.refuse_reported_id('route');
+create trigger t90_list_last before insert on routes for each row when (auth.uid() is not null) execute function app.list_newcomer_route_last();
+create trigger t50_guard before update on route_joins
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'route_id');
+create trigger t50_list_normally after insert on route_joins
+for each row execute function app.list_normally_after_reaction('routes', 'route_id');
 
 create function app.refuse_own_vibe() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -228,16 +232,16 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_not_own before insert on event_vibes for each row execute function app.refuse_own_vibe();
+create trigger t70_refuse_own_vibe before insert on event_vibes for each row execute function app.refuse_own_vibe();
 
-create function app.tell_vibe() returns trigger
+create function app.add_vibe_activity() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_activity(new.user_id, 'vibe_sent', e.id, 'event', e.title)
   from public.events e where e.id = new.event_id;
   return null;
 end $$;
-create trigger tell after insert on event_vibes for each row execute function app.tell_vibe();
+create trigger t60_add_activity after insert on event_vibes for each row execute function app.add_vibe_activity();
 
 -- Stores the number of reactions and the three most frequent recent keys.
 create function app.count_reaction() returns trigger
@@ -262,7 +266,7 @@ create trigger count_row after insert or delete or update of reaction_key on eve
 for each row execute function app.count_reaction();
 
 -- Stores the steps in the route too, because its card shows them.
-create function app.redraw_route() returns trigger
+create function app.sync_route_steps() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.routes r
@@ -273,20 +277,20 @@ begin
   where r.id in (new.route_id, old.route_id);
   return null;
 end $$;
-create trigger redraw after insert or update or delete on route_steps
-for each row execute function app.redraw_route();
+create trigger t40_sync_route_steps after insert or update or delete on route_steps
+for each row execute function app.sync_route_steps();
 
 -- Joining again after leaving replaces the old row.
-create function app.join_again() returns trigger
+create function app.replace_route_join() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   delete from public.route_joins j where j.route_id = new.route_id and j.user_id = new.user_id and not j.active;
   return new;
 end $$;
-create trigger join_again before insert on route_joins
-for each row when (new.active) execute function app.join_again();
+create trigger t90_replace_earlier_join before insert on route_joins
+for each row when (new.active) execute function app.replace_route_join();
 
-create function app.count_join() returns trigger
+create function app.count_route_joins() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more integer := coalesce(new.active::integer, 0) - coalesce(old.active::integer, 0);
@@ -297,7 +301,7 @@ begin
   return null;
 end $$;
 create trigger count_join after insert or update or delete on route_joins
-for each row execute function app.count_join();
+for each row execute function app.count_route_joins();
 
 -- Functions
 
@@ -397,9 +401,9 @@ returns table (reaction_key text, user_id uuid, username text, avatar_url text)
 language sql stable security definer set search_path = '' as $$
   select r.reaction_key, r.user_id, p.username, p.avatar_url
   from public.event_reactions r join public.profiles p on p.id = r.user_id
-  where r.event_id = p_event_id and (select app.speaks(p_event_id)) and app.shows_name(r.user_id)
-    and (r.user_id = auth.uid() or app.goes_by_name(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at)
-      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year, r.created_at), p.id))
+  where r.event_id = p_event_id and (select app.can_see_event(p_event_id)) and app.can_see_name(r.user_id)
+    and (r.user_id = auth.uid() or app.is_publicly_named(p.identity_mode, r.identity_mode, p.is_beacon_active, p.beacon_expires_at)
+      and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year, r.created_at), p.id))
   order by r.created_at desc
   limit 100
 $$;
@@ -408,7 +412,7 @@ create function media_like_counts(p_urls text[]) returns table (media_url text, 
 language sql stable security definer set search_path = '' as $$
   select l.media_url, count(*)::integer, coalesce(bool_or(l.user_id = auth.uid()), false)
   from public.media_likes l
-  where l.media_url = any (app.first_of(p_urls, 1000))
+  where l.media_url = any (app.truncate_list(p_urls, 1000))
   group by l.media_url
 $$;
 

@@ -72,13 +72,13 @@ create policy read on user_paths for select to authenticated using (user_id = (s
 
 -- Triggers
 
-create trigger a_block before insert or update on path_stars for each row
+create trigger t40_refuse_blocked_pair before insert or update on path_stars for each row
   execute function app.refuse_across_block('from_user_id', 'to_user_id');
-create trigger a_dated before insert or update on path_stars for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'from_user_id', 'to_user_id', 'event_id');
+create trigger t50_guard_time before insert or update on path_stars for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'from_user_id', 'to_user_id', 'event_id');
 
 -- A second star makes a match and notifies both users. Locks, so that concurrent stars don't miss each other.
-create function app.tell_match() returns trigger
+create function app.notify_of_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform pg_advisory_xact_lock(hashtextextended(
@@ -87,22 +87,22 @@ begin
     select from public.path_stars s
     where s.from_user_id = new.to_user_id and s.to_user_id = new.from_user_id and s.event_id = new.event_id)
   then
-    perform app.note_news('event:' || new.event_id, 'presence');
+    perform app.queue_broadcast('event:' || new.event_id, 'presence');
   end if;
   return null;
 end $$;
-create trigger tell_match after insert on path_stars for each row when (new.event_id is not null)
-execute function app.tell_match();
+create trigger notify_of_match after insert on path_stars for each row when (new.event_id is not null)
+execute function app.notify_of_match();
 
 -- Functions
 
 -- Returns whom a user met, or how often they met `p_other`: how many of the user's last 100 events the other one attended too. Visits in
--- hiding don't count, and those without a position only with friends (see app.is_located).
-create function app.crossings_of(p_user uuid, p_other uuid default null)
+-- hiding don't count, and those without a position only with friends (see app.has_position).
+create function app.crossed_paths_of(p_user uuid, p_other uuid default null)
 returns table (user_id uuid, crossings integer, last_crossed_at timestamptz, event_ids uuid[])
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  friends constant uuid[] := app.open_friend_ids();
+  friends constant uuid[] := app.readable_friend_ids();
 begin
   return query
   select other.user_id, count(*)::integer, max(greatest(mine.checked_in_at, other.checked_in_at)), array_agg(other.event_id)
@@ -112,7 +112,7 @@ begin
   where other.user_id <> p_user and (p_other is null or other.user_id = p_other)
     and (mine.is_located or other.user_id = any (friends))
     and (coalesce(other.identity_mode, 'public') = 'public'
-      or app.shows_whereabouts(other.user_id, other.identity_mode))
+      or app.can_see_location(other.user_id, other.identity_mode))
   group by other.user_id;
 end $$;
 
@@ -124,7 +124,7 @@ begin
   if other is null then
     raise exception 'permission denied: not your path' using errcode = '42501';
   end if;
-  return coalesce((select c.crossings from app.crossings_of(auth.uid(), other) c where app.shows_whereabouts(other)), 0);
+  return coalesce((select c.crossings from app.crossed_paths_of(auth.uid(), other) c where app.can_see_location(other)), 0);
 end $$;
 
 -- Returns users who touched down within a time span of two days at most, everywhere or at one venue: each once with their latest Touch
@@ -140,8 +140,8 @@ language plpgsql volatile security definer set search_path = '' set plan_cache_m
 declare
   blocked uuid[] := app.blocked_ids();
   visited constant uuid[] := app.visited_event_ids();
-  friends constant uuid[] := app.open_friend_ids();
-  pattern text := app.containing(split_part(p_venue, ',', 1)); -- cards add the city: "Vilakazi Yard, Soweto"
+  friends constant uuid[] := app.readable_friend_ids();
+  pattern text := app.search_pattern(split_part(p_venue, ',', 1)); -- cards add the city: "Vilakazi Yard, Soweto"
 begin
   if coalesce(p_to < p_from or p_to - p_from > interval '48 hours', true) then
     raise exception 'invalid input: people are found within two days at most' using errcode = '22023';
@@ -149,8 +149,8 @@ begin
   if app.local_time(p_from)::date < app.today() - 30 then
     raise exception 'invalid input: people are found within the last 30 days' using errcode = '22023';
   end if;
-  for day in 0 .. app.night(p_to) - app.night(p_from) loop
-    if not app.may_ask('who was there', (app.night(p_from) + day)::text, 3) then
+  for day in 0 .. app.night_date(p_to) - app.night_date(p_from) loop
+    if not app.check_lookup_quota('who was there', (app.night_date(p_from) + day)::text, 3) then
       raise exception 'permission denied: people are found on three nights a day' using errcode = '42501';
     end if;
   end loop;
@@ -170,7 +170,7 @@ begin
       where c.checked_in_at between p_from and p_to and (c.event_id = any (visited) or c.user_id = any (friends))
         and e.deleted_at is null and not e.auto_hidden and (pattern is null or e.venue_name ilike pattern)
         and p.is_discoverable and p.share_events
-        and app.goes_by_name(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at)
+        and app.is_publicly_named(p.identity_mode, c.identity_mode, p.is_beacon_active, p.beacon_expires_at)
         and p.id <> auth.uid() and p.id <> all (blocked)
       order by c.checked_in_at desc
       limit 400) there
@@ -197,12 +197,12 @@ begin
           where e.id = any (met.event_ids) and place <> '' order by place limit 100),
     met.last_crossed_at
   from (
-    select * from app.crossings_of(p_user_id) c
+    select * from app.crossed_paths_of(p_user_id) c
     order by c.crossings desc, c.last_crossed_at desc, c.user_id
     offset 0
   ) met
   join public.profiles p on p.id = met.user_id and p.is_discoverable
-  where app.shows_whereabouts(met.user_id)
+  where app.can_see_location(met.user_id)
   order by met.crossings desc, met.last_crossed_at desc, met.user_id
   limit least(greatest(p_limit, 0), 500);
 end $$;

@@ -61,7 +61,7 @@ grant select, insert, update on messages, dm_rooms to authenticated;
 create policy "the two people read" on messages for select to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
 create policy "people write under their own name, to whom they may reach" on messages for insert to authenticated
-  with check (sender_id = (select auth.uid()) and app.may_reach(sender_id, recipient_id));
+  with check (sender_id = (select auth.uid()) and app.can_contact(sender_id, recipient_id));
 create policy "the two people mark" on messages for update to authenticated
   using (sender_id = (select auth.uid()) or recipient_id = (select auth.uid()) and not withheld);
 -- Realtime and storage don't call app.refuse_signed_out, so the tables with private data check it too. Else a thief of an old password
@@ -77,17 +77,19 @@ create policy "two stars keep a room" on dm_rooms for update to authenticated
 
 -- Triggers
 
-create trigger pictures after insert or update of media_url on messages for each row execute function app.refuse_foreign_pictures();
-create trigger a_reported before insert on messages for each row when (app.is_client()) execute function app.refuse_reported_id('message');
-create trigger drop_file after delete on messages for each row when (old.media_url is not null)
-execute function app.drop_file('media_url', 'sender_id');
-create trigger drop_taken_back after update on messages for each row
-when (old.media_url is not null and new.media_url is null) execute function app.drop_file('media_url', 'sender_id');
-create trigger a_dated before insert or update on dm_rooms for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'participant_1', 'participant_2');
+create trigger t30_refuse_foreign_pictures after insert or update of media_url on messages for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t60_refuse_reported_id before insert on messages for each row when (app.is_client())
+  execute function app.refuse_reported_id('message');
+create trigger queue_file_deletion after delete on messages for each row when (old.media_url is not null)
+execute function app.queue_file_deletion('media_url', 'sender_id');
+create trigger queue_file_deletion_update after update on messages for each row
+when (old.media_url is not null and new.media_url is null) execute function app.queue_file_deletion('media_url', 'sender_id');
+create trigger t50_guard_time before insert or update on dm_rooms for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'participant_1', 'participant_2');
 
 -- Accepts the requests that two users sent before they accepted contact.
-create function app.accept_earlier(p_a uuid, p_b uuid) returns void
+create function app.accept_earlier_requests(p_a uuid, p_b uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.messages m set request_accepted = true, is_request = false
@@ -101,7 +103,7 @@ declare
   is_first boolean;
 begin
   perform app.require_self(new.sender_id);
-  if not app.may_reach(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
+  if not app.can_contact(new.recipient_id, new.sender_id) and not app.is_blocked(new.recipient_id, new.sender_id) then
     raise exception 'permission denied: follow them first, so that they can answer you%', app.birthday_hint() using errcode = '42501';
   end if;
   new.withheld := false; -- it notifies the other user
@@ -110,12 +112,12 @@ begin
   new.read_at := null;
   new.deleted_at := null;
   new.reaction := null;
-  new.request_accepted := app.are_linked(new.sender_id, new.recipient_id);
+  new.request_accepted := app.have_accepted_contact(new.sender_id, new.recipient_id);
   if not new.request_accepted then
     -- Lock, so that messages sent together can't exceed the limit. A repeated id isn't another message.
     perform pg_advisory_xact_lock(hashtextextended(
       least(new.sender_id, new.recipient_id)::text || greatest(new.sender_id, new.recipient_id), 0));
-    new.request_accepted := app.are_linked(new.sender_id, new.recipient_id)
+    new.request_accepted := app.have_accepted_contact(new.sender_id, new.recipient_id)
       or exists (select from public.messages m where m.sender_id = new.recipient_id and m.recipient_id = new.sender_id);
     if not new.request_accepted and (
       select count(*) from public.messages m
@@ -127,7 +129,7 @@ begin
     is_first := not new.request_accepted and not exists (
       select from public.messages m where m.sender_id = new.sender_id and m.recipient_id = new.recipient_id);
     -- Limits new contacts per day to more than a whole class: a spam script could write to all users in an evening.
-    if is_first and app.use_up(new.sender_id::text, 'people written to', '1 day') > 100 then
+    if is_first and app.consume_quota(new.sender_id::text, 'people written to', '1 day') > 100 then
       raise exception 'permission denied: you have written to 100 new people today, go on tomorrow' using errcode = '42501';
     end if;
     -- Limits requests from newcomers, because fifty accounts can belong to one person. Guests who were checked in at an event are exempt:
@@ -136,7 +138,7 @@ begin
       and not exists (
         select from public.event_checkins c join public.events e on e.id = c.event_id
         where c.user_id = new.sender_id and e.author_id = new.recipient_id)
-      and app.use_up(new.recipient_id::text, 'newcomers who write', '1 day') > 10
+      and app.consume_quota(new.recipient_id::text, 'newcomers who write', '1 day') > 10
     then
       raise exception 'permission denied: many new members have written to them today, try again tomorrow' using errcode = '42501';
     end if;
@@ -144,24 +146,24 @@ begin
   new.is_request := not new.request_accepted;
   return new;
 end $$;
-create trigger a_guard_new before insert on messages for each row when (app.is_client())
+create trigger t50_guard_insert before insert on messages for each row when (app.is_client())
   execute function app.guard_new_message();
 
 -- Notifies the recipient. An answer accepts the sender's request.
-create function app.tell_message() returns trigger
+create function app.notify_of_message() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.request_accepted then
-    perform app.accept_earlier(new.sender_id, new.recipient_id);
+    perform app.accept_earlier_requests(new.sender_id, new.recipient_id);
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || new.sender_id, 0));
-  perform app.tell('message', new.id, new.sender_id);
+  perform app.notify('message', new.id, new.sender_id);
   return null;
 end $$;
-create trigger tell after insert on messages for each row when (app.is_client()) execute function app.tell_message();
+create trigger t60_notify_recipient after insert on messages for each row when (app.is_client()) execute function app.notify_of_message();
 
 -- Users who had accepted contact before need no temporary chat: its end would close their conversation.
-create function app.open_room() returns trigger
+create function app.after_temporary_chat_opened() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.dm_rooms r
@@ -169,10 +171,10 @@ begin
     select from public.messages m
     where least(m.sender_id, m.recipient_id) = new.participant_1 and greatest(m.sender_id, m.recipient_id) = new.participant_2
       and m.request_accepted);
-  perform app.accept_earlier(new.participant_1, new.participant_2);
+  perform app.accept_earlier_requests(new.participant_1, new.participant_2);
   return null;
 end $$;
-create trigger accept after insert on dm_rooms for each row execute function app.open_room();
+create trigger after_opened after insert on dm_rooms for each row execute function app.after_temporary_chat_opened();
 
 -- Recipients can mark a message as read, accept it and react; senders can delete it. All else stays as sent, and there are no reactions to
 -- one's own message, which would be another message.
@@ -185,7 +187,7 @@ begin
     return new;
   end if;
   -- Reactions are text, so they reach only users whom a message could reach. They can always be removed.
-  if new.reaction is distinct from old.reaction and new.reaction is not null and not app.may_reach(old.recipient_id, old.sender_id) then
+  if new.reaction is distinct from old.reaction and new.reaction is not null and not app.can_contact(old.recipient_id, old.sender_id) then
     raise exception 'permission denied' using errcode = '42501';
   end if;
   if old.recipient_id = auth.uid() then
@@ -199,9 +201,9 @@ begin
   end if;
   return kept;
 end $$;
-create trigger a_guard before update on messages for each row execute function app.guard_message();
+create trigger t50_guard before update on messages for each row execute function app.guard_message();
 
-create function app.empty_message() returns trigger
+create function app.clear_deleted_message() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.body := null;
@@ -212,19 +214,19 @@ begin
   new.reaction := null;
   return new;
 end $$;
-create trigger c_empty before update on messages for each row when (new.deleted_at is not null)
-execute function app.empty_message();
+create trigger t80_clear_deleted before update on messages for each row when (new.deleted_at is not null)
+execute function app.clear_deleted_message();
 
 -- Functions
 
-create function app.gone_ids() returns setof uuid
+create function app.deleted_user_ids() returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query select p.id from public.profiles p where p.deleted_at is not null;
 end $$;
 
 -- Returns whether two users accepted contact: explicitly, by an answer, or by a star each way.
-create function app.are_linked(p_a uuid, p_b uuid) returns boolean
+create function app.have_accepted_contact(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -236,21 +238,21 @@ begin
       select from public.dm_rooms r where r.participant_1 = least(p_a, p_b) and r.participant_2 = greatest(p_a, p_b));
 end $$;
 
-create function app.ride_together(p_a uuid, p_b uuid) returns boolean
+create function app.are_sharing_lift(p_a uuid, p_b uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
-    where r.status = 'accepted' and (r.rider_id, c.driver_id) in ((p_a, p_b), (p_b, p_a)) and app.needs_lifts(r.event_id));
+    where r.status = 'accepted' and (r.rider_id, c.driver_id) in ((p_a, p_b), (p_b, p_a)) and app.are_lifts_needed(r.event_id));
 end $$;
 
 -- Closes temporary chats after two days, those of a lift when everybody is home. Messages without an answer become requests. A new chat
 -- needs two new stars.
-create function app.close_rooms() returns void
+create function app.close_temporary_chats() returns void
 language sql volatile security definer set search_path = '' as $$
   with closed as (
     delete from public.dm_rooms r
-    where r.created_at < now() - interval '48 hours' and not app.ride_together(r.participant_1, r.participant_2) returning r.*
+    where r.created_at < now() - interval '48 hours' and not app.are_sharing_lift(r.participant_1, r.participant_2) returning r.*
   ), used as (
     delete from public.path_stars s using closed r
     where (s.from_user_id, s.to_user_id) in ((r.participant_1, r.participant_2), (r.participant_2, r.participant_1))
@@ -286,7 +288,7 @@ begin
 end $$;
 
 -- Leaves out messages of blocked users and deleted accounts, which the caller can't open.
-create function app.unread_messages() returns integer
+create function app.count_unread_messages() returns integer
 language sql stable security definer set search_path = '' as $$
   select count(*)::integer
   from public.messages m join public.profiles p on p.id = m.sender_id and p.deleted_at is null
@@ -299,13 +301,13 @@ create function unread_counts() returns table (notices integer, messages integer
 language sql stable set search_path = '' as $$
   select
     (select count(*)::integer from public.notifications n where n.recipient_id = auth.uid() and not n.read),
-    app.unread_messages()
+    app.count_unread_messages()
 $$;
 
 -- Hidden users who haven't answered keep their alias, except for friends, who see the name on the profile page.
-create function app.name_in_chat(p_viewer uuid, p_partner public.profiles) returns text
+create function app.chat_display_name(p_viewer uuid, p_partner public.profiles) returns text
 language sql stable
-return case when not app.is_openly_named(p_partner) and not app.are_linked(p_viewer, p_partner.id)
+return case when not app.is_named_to_strangers(p_partner) and not app.have_accepted_contact(p_viewer, p_partner.id)
     and not app.follow_each_other(p_viewer, p_partner.id)
     and not exists (select from public.messages m where m.sender_id = p_partner.id and m.recipient_id = p_viewer)
   then app.ghost_alias(p_partner.id) else p_partner.username end;
@@ -359,7 +361,7 @@ begin
   cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
   cross join lateral (select coalesce(
-    theirs.known_as, app.name_in_chat(me, p)) as name) shown
+    theirs.known_as, app.chat_display_name(me, p)) as name) shown
   cross join lateral (
     select * from public.messages n
     where least(n.sender_id, n.recipient_id) = least(me, p.id)
@@ -370,10 +372,10 @@ begin
   -- follow them.
   cross join lateral (select p.id <> all (across)
     and (p.is_in_sight or m.request_accepted or m.sender_id = p.id or app.follow_each_other(me, p.id))
-    and (coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
+    and (coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
       or exists (select from public.follows f where f.follower_id = p.id and f.following_id = me))) there (tells)
   where not exists (select from public.user_blocks b where b.blocker_id = me and b.blocked_id = p.id)
-    and (p_name is null or app.is_called(shown.name, p_name))
+    and (p_name is null or app.matches_username(shown.name, p_name))
     and (not p_unread or p.id = any (waiting))
   order by m.created_at desc, m.id desc
   limit least(p_limit, 1000) offset greatest(p_offset, 0);
@@ -396,7 +398,7 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return case when exists (
     select from public.service_bookings b
-    where (b.client_id, b.provider_id) in ((auth.uid(), p_to), (p_to, auth.uid())) and app.is_ahead(b)) then 30 else 3 end;
+    where (b.client_id, b.provider_id) in ((auth.uid(), p_to), (p_to, auth.uid())) and app.is_upcoming(b)) then 30 else 3 end;
 end $$;
 
 -- Execute privileges
@@ -408,4 +410,4 @@ from public, anon, authenticated;
 grant execute on function
   send_message, unread_counts, get_conversations, create_dm_room, lines_before_answer
 to authenticated, service_role;
-grant execute on function app.gone_ids, app.unread_messages to authenticated;
+grant execute on function app.deleted_user_ids, app.count_unread_messages to authenticated;

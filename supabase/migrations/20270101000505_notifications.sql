@@ -45,13 +45,13 @@ create index on activity_feed (actor_id);
 
 -- Notifications to thousands of guests. catch_up() sends them afterwards, so that the host doesn't wait. The latest one about an event
 -- replaces earlier ones.
-create table app.untold_guests (
+create table app.notification_fanout_queue (
   id bigint generated always as identity primary key,
   subject_id uuid not null, -- the event, or the row it refers to; no foreign key, which would block changes to it
   kind text not null,
   since timestamptz not null default now(),
   caller_id uuid, -- the user who caused it, where that decides the recipients
-  sender_id uuid -- p_sender of app.tell
+  sender_id uuid -- p_sender of app.notify
 );
 alter publication supabase_realtime add table notifications, activity_feed;
 
@@ -70,7 +70,7 @@ grant select on activity_feed to authenticated;
 create policy "recipients read" on notifications for select to authenticated
   using (recipient_id = (select auth.uid()) and not withheld and (actor_id is null or type in ('booking', 'gig_taken', 'took_gig')
     or actor_id not in (select b.blocked_id from user_blocks b where b.blocker_id = (select auth.uid()))
-      and actor_id not in (select app.gone_ids()))
+      and actor_id not in (select app.deleted_user_ids()))
     and (type not in ('event_role', 'event_invite') or exists (select from events e where e.id = event_id)));
 create policy "recipients mark" on notifications for update to authenticated
   using (recipient_id = (select auth.uid()));
@@ -81,25 +81,26 @@ create policy signed_in on notifications as restrictive to authenticated using (
 -- Checks at each read whether an entry may still be shown: hiding or blocking also hides earlier entries. Reels count too, because they
 -- lead to the event where the user is. Entries show the current title, so only followers may read them: a new title would otherwise be a
 -- message.
-create function app.may_still_hear(p_action text, p_actor uuid) returns boolean
+create function app.can_see_activity(p_action text, p_actor uuid) returns boolean
 language sql stable
 return case
   when p_action in ('new_event', 'new_reel') and not exists (
     select from public.follows f where f.follower_id = auth.uid() and f.following_id = p_actor) then false
-  when p_action in ('check_in', 'rsvp_going') then app.shows_whereabouts(p_actor)
-  when p_action in ('vibe_sent', 'new_reel') then app.shows_name(p_actor)
-  else not app.is_blocked(p_actor, auth.uid()) and not app.is_leaving(p_actor) end;
+  when p_action in ('check_in', 'rsvp_going') then app.can_see_location(p_actor)
+  when p_action in ('vibe_sent', 'new_reel') then app.can_see_name(p_actor)
+  else not app.is_blocked(p_actor, auth.uid()) and not app.is_pending_deletion(p_actor) end;
 
 -- Titles of suspended and deleted events aren't shown.
 create policy "recipients read" on activity_feed for select to authenticated
-  using (recipient_id = (select auth.uid()) and not withheld and not (select app.is_leaving()) and app.may_still_hear(action_type, actor_id)
+  using (recipient_id = (select auth.uid()) and not withheld and not (select app.is_pending_deletion())
+    and app.can_see_activity(action_type, actor_id)
     and (target_type is distinct from 'event' or (select true from events e where e.id = target_id)));
 create policy signed_in on activity_feed as restrictive to authenticated using (not (select app.is_signed_out()));
 
 -- Triggers
 
 -- Marks the notification of a message as read when its conversation is read, and removes the text of deleted messages.
-create function app.settle_notice() returns trigger
+create function app.sync_message_notification() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.notifications n
@@ -108,9 +109,9 @@ begin
     and (not n.read or new.deleted_at is not null);
   return null;
 end $$;
-create trigger settle after update on messages for each row
+create trigger t50_sync_notification after update on messages for each row
   when ((old.read_at is null and new.read_at is not null) or (old.deleted_at is null and new.deleted_at is not null))
-  execute function app.settle_notice();
+  execute function app.sync_message_notification();
 
 -- Functions
 
@@ -123,7 +124,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   written integer;
 begin
-  if not app.is_out_in_the_open(p_actor) or not app.claim_reward(p_actor, 'told:' || p_action, p_target_id) then
+  if not app.is_location_public(p_actor) or not app.claim_reward(p_actor, 'told:' || p_action, p_target_id) then
     return 0;
   end if;
   insert into public.activity_feed
@@ -152,12 +153,12 @@ $$;
 
 -- Updates the name in earlier notifications after a rename. Not while the user hides, and not for users whom they have blocked, who would
 -- learn the new name.
-create function app.rename_in_news(old public.profiles, new public.profiles) returns void
+create function app.rename_in_notifications(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   former constant text := replace(old.username, '.', '\.') || '(?= |$)';
 begin
-  if not app.goes_by_name(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
+  if not app.is_publicly_named(new.identity_mode, null, new.is_beacon_active, new.beacon_expires_at) then
     return;
   end if;
   update public.activity_feed a set actor_username = new.username where a.actor_id = new.id and a.actor_username <> new.username;
@@ -190,21 +191,21 @@ end $$;
 --   roles and levels, and further offers from a waitlist each time.
 -- - One user or event causes ten a minute of each kind; further ones are stored silently. An invitation notifies once a day.
 -- - Whether an event takes place is always reported, if need be silently: guests of three nights of a cancelled party are notified once.
--- - Users without prior contact cause ten an hour together (app.crowd_of), then twenty silent ones; newcomers among them five a day and
---   fifteen silent ones, because anybody can open fifty accounts.
+-- - Users without prior contact cause ten an hour together (app.notification_quota_group), then twenty silent ones; newcomers among them
+--   five a day and fifteen silent ones, because anybody can open fifty accounts.
 -- - Each kind counts separately, so that ten starting sessions don't delay an evacuation notice.
-create function app.tell(p_kind text, p_subject uuid, p_sender uuid default null, p_chosen uuid[] default null) returns integer
+create function app.notify(p_kind text, p_subject uuid, p_sender uuid default null, p_recipient_ids uuid[] default null) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   since timestamptz := case
     when p_kind in ('profile_view', 'waitlist', 'event_changed', 'set_changed') or p_kind = 'event_day' and p_subject <> p_sender
       then now() - interval '1 hour'
-    when p_kind = 'checkin' then (app.night() + interval '5 hours') at time zone 'Africa/Johannesburg' -- not again after midnight
+    when p_kind = 'checkin' then (app.night_date() + interval '5 hours') at time zone 'Africa/Johannesburg' -- not again after midnight
     else date_trunc('day', now(), 'Africa/Johannesburg') end;
-  is_standing constant boolean := p_kind = any (app.standing_notices());
-  opens_all_night constant boolean := p_kind = 'waitlist' and app.used(p_subject::text, 'ends lines', '1 day') > 10;
+  is_standing constant boolean := p_kind = any (app.event_status_notification_types());
+  opens_all_night constant boolean := p_kind = 'waitlist' and app.quota_used(p_subject::text, 'ends lines', '1 day') > 10;
   is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
-  crowd constant text := app.crowd_of(p_kind);
+  crowd constant text := app.notification_quota_group(p_kind);
   told integer;
   strangers integer;
   budget text;
@@ -216,16 +217,16 @@ begin
         or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient)
-        and not app.waits_for(due.recipient, p_sender) as is_stranger
-    from app.notices(p_kind, p_subject, p_sender, p_chosen) due
-    left join app.approaches approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
+        and not app.is_waiting_for(due.recipient, p_sender) as is_stranger
+    from app.build_notifications(p_kind, p_subject, p_sender, p_recipient_ids) due
+    left join app.contact_notification_types approach on approach.kind = coalesce(due.data ->> 'kind', p_kind)
     cross join lateral (
       select count(*) filter (where n.created_at > now() - interval '1 minute'
           and n.actor_id is not distinct from due.actor and (due.actor is not null or n.event_id = due.event)
           and n.type = p_kind) as lately,
         array_agg(n.actor_id) filter (where n.created_at > now() - interval '1 hour'
           and (n.actor_id is not null or n.type in ('vibe', 'echo'))
-          and app.crowd_of(n.type) = crowd) as actors,
+          and app.notification_quota_group(n.type) = crowd) as actors,
         count(*) filter (where p_kind = 'event_invite' and n.type = p_kind and n.actor_id = due.actor) as invited,
         count(*) filter (where is_standing and n.type = p_kind and n.created_at > now() - interval '1 minute' and n.event_id <> due.event
           and split_part(n.body, ', on ', 1) = split_part(left(due.body, 300), ', on ', 1)) as said,
@@ -235,7 +236,7 @@ begin
         from public.notifications n where n.recipient_id = due.recipient and n.created_at >= since
         union all
         select t.actor_id, t.event_id, t.type, t.subject_id, t.title, t.body, true, t.created_at, true
-        from app.thrown_notices t where t.recipient_id = due.recipient and t.created_at >= since) n
+        from app.dismissed_notifications t where t.recipient_id = due.recipient and t.created_at >= since) n
       cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
@@ -246,22 +247,22 @@ begin
         case when by_stranger.here then (
           select coalesce(sum(a.times), 0)
           from (select actor, count(*) as times from unnest(heard.actors) actor group by actor offset 0) a
-          where a.actor is null or not app.has_let_in(due.recipient, a.actor)) end as lately,
-        case when is_newcomer then app.used(due.recipient::text, crowd || ' by newcomers', '1 day') else 0 end as by_newcomers
+          where a.actor is null or not app.has_prior_contact(due.recipient, a.actor)) end as lately,
+        case when is_newcomer then app.quota_used(due.recipient::text, crowd || ' by newcomers', '1 day') else 0 end as by_newcomers
       from (
         select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
-          and not app.has_let_in(due.recipient, p_sender) as here offset 0) by_stranger
+          and not app.has_prior_contact(due.recipient, p_sender) as here offset 0) by_stranger
       offset 0) unasked
     where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
       and (not unasked.here or unasked.lately < 30 and unasked.by_newcomers < 20)
-      and case when approach.to_children is false then app.may_reach(p_sender, due.recipient)
+      and case when approach.to_children is false then app.can_contact(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
   ), rung as materialized (
     select d.*, spent.here as is_spent
     from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
     cross join lateral (
-      select case when d.is_stranger then d.strangers > app.rings_left(p_sender, d.budget) else false end as here offset 0) spent
+      select case when d.is_stranger then d.strangers > app.notification_quota_left(p_sender, d.budget) else false end as here offset 0) spent
     where not spent.here or d.budget = 'booking' -- somebody waits for them
   ), stored as (
     insert into public.notifications (recipient_id, actor_id, event_id, type, subject_id, title, body, data, is_silent, pushed_at)
@@ -275,10 +276,10 @@ begin
   select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)
   into told, strangers, budget, surprised from rung r;
   if is_newcomer then
-    perform app.use_up(person::text, crowd || ' by newcomers', '1 day') from unnest(surprised) person;
+    perform app.consume_quota(person::text, crowd || ' by newcomers', '1 day') from unnest(surprised) person;
   end if;
   if strangers > 0 then
-    perform app.use_up(p_sender::text, 'rings:' || budget, '1 day', strangers);
+    perform app.consume_quota(p_sender::text, 'rings:' || budget, '1 day', strangers);
   end if;
   return told;
 end $$;
@@ -297,39 +298,39 @@ begin
   return p_event.rsvp_count + p_event.vibe_count > 300 or app.has_many_followers(p_event.id);
 end $$;
 
-create function app.tell_guests(p_kind text, p_event public.events) returns void
+create function app.notify_guests(p_kind text, p_event public.events) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  delete from app.untold_guests u where u.subject_id = p_event.id;
-  if app.has_many_guests(p_event) or (select count(*) from app.sent_on_to(p_event.id)) > 300 then
-    insert into app.untold_guests (subject_id, kind) values (p_event.id, p_kind);
+  delete from app.notification_fanout_queue u where u.subject_id = p_event.id;
+  if app.has_many_guests(p_event) or (select count(*) from app.notified_of_next_night_ids(p_event.id)) > 300 then
+    insert into app.notification_fanout_queue (subject_id, kind) values (p_event.id, p_kind);
   else
-    perform app.tell_now(p_kind, p_event.id);
+    perform app.notify_now(p_kind, p_event.id);
   end if;
 end $$;
 
 -- Notifies followers of something that happened at an event. For many followers it is queued, so that a goal is stored at once. Messages
 -- are sent in order.
-create function app.tell_followers(p_kind text, p_subject uuid, p_event_id uuid) returns void
+create function app.notify_followers(p_kind text, p_subject uuid, p_event_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if app.has_many_followers(p_event_id) then
-    insert into app.untold_guests (subject_id, kind, caller_id) values (p_subject, p_kind, auth.uid());
+    insert into app.notification_fanout_queue (subject_id, kind, caller_id) values (p_subject, p_kind, auth.uid());
   else
-    perform app.tell_now(p_kind, p_subject);
+    perform app.notify_now(p_kind, p_subject);
   end if;
 end $$;
 
-create function app.tell_now(p_kind text, p_subject uuid, p_sender uuid default null) returns void
+create function app.notify_now(p_kind text, p_subject uuid, p_sender uuid default null) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if p_kind = 'sport_corrected' then
-    perform app.correct_result(p_subject);
+    perform app.correct_result_in_notifications(p_subject);
     return;
   elsif p_kind = 'event_cancelled' then
-    perform app.withdraw_plans(p_subject);
+    perform app.delete_plan_notifications(p_subject);
   end if;
-  perform app.tell(p_kind, p_subject, p_sender);
+  perform app.notify(p_kind, p_subject, p_sender);
 end $$;
 
 -- Creates the notifications for an action of the caller. p_chosen: the users or events selected by the caller, where the kind allows it.
@@ -345,15 +346,15 @@ begin
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
   if p_type in ('now_playing', 'lineup_change') then
-    select count(*), (array_agg(n.event))[1] into told, place from app.notices(p_type, p_subject_id, auth.uid(), null) n;
+    select count(*), (array_agg(n.event))[1] into told, place from app.build_notifications(p_type, p_subject_id, auth.uid(), null) n;
     if app.has_many_followers(place) then
-      insert into app.untold_guests (subject_id, kind, caller_id, sender_id)
+      insert into app.notification_fanout_queue (subject_id, kind, caller_id, sender_id)
       select p_subject_id, p_type, auth.uid(), auth.uid()
-      where not exists (select from app.untold_guests u where u.subject_id = p_subject_id and u.kind = p_type);
+      where not exists (select from app.notification_fanout_queue u where u.subject_id = p_subject_id and u.kind = p_type);
       return told;
     end if;
   end if;
-  told := app.tell(p_type, p_subject_id, auth.uid(), app.first_of(p_chosen, 600));
+  told := app.notify(p_type, p_subject_id, auth.uid(), app.truncate_list(p_chosen, 600));
   -- Hidden members of the crew get no invitation. The result doesn't reveal it.
   if p_type = 'crew_invite' and told > 0 then
     delete from public.notifications n using public.crew_invites i
@@ -366,14 +367,14 @@ end $$;
 create function send_spark_notifications(p_sender_id uuid, p_recipient_ids uuid[]) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
-  chosen constant uuid[] := app.first_of(p_recipient_ids, 100);
+  chosen constant uuid[] := app.truncate_list(p_recipient_ids, 100);
 begin
   perform app.require_self(p_sender_id);
   return (
     select coalesce(sum(public.send_notification('spark', met.id)), 0)
     from (
       select other.id from unnest(chosen) with ordinality other(id, place)
-      where app.shows_whereabouts(other.id) and exists (select from app.crossings_of(p_sender_id, other.id))
+      where app.can_see_location(other.id) and exists (select from app.crossed_paths_of(p_sender_id, other.id))
       group by other.id
       order by min(other.place)
       limit 3) met);
@@ -395,4 +396,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function present_title, send_notification, send_spark_notifications, mark_activity_read from public, anon, authenticated;
 grant execute on function present_title, send_notification, send_spark_notifications, mark_activity_read to authenticated, service_role;
-grant execute on function app.may_still_hear to authenticated;
+grant execute on function app.can_see_activity to authenticated;

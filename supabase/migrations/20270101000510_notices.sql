@@ -2,38 +2,38 @@
 set search_path = public, extensions;
 
 -- Returns whether a notification names the user who caused it: not in hiding, and children only to friends.
-create function app.signs_to(p_actor profiles, p_to uuid) returns boolean
+create function app.is_actor_named(p_actor profiles, p_to uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_actor.identity_mode = 'public' and (not app.is_child(p_actor.id) or app.follow_each_other(p_actor.id, p_to));
 end $$;
 
 -- Returns a neutral text if the reader has blocked the writer. The notification is still sent, because it may be about safety.
-create function app.unless_blocked(p_writer uuid, p_reader uuid, p_words text, p_instead text) returns text
+create function app.text_unless_blocked(p_writer uuid, p_reader uuid, p_text text, p_fallback text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case when exists (select from public.user_blocks b where b.blocker_id = p_reader and b.blocked_id = p_writer)
-    then p_instead else p_words end;
+    then p_fallback else p_text end;
 end $$;
 
 -- The same for an event's text. While it is suspended nobody sees the host's text, which may be new, for example payment details. Events
 -- that a moderator removed are named by their title.
-create function app.unless_held(p_event public.events, p_reader uuid, p_words text, p_instead text) returns text
+create function app.text_unless_suspended(p_event public.events, p_reader uuid, p_text text, p_fallback text) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case when p_event.auto_hidden
-      and not exists (select from public.event_removals r where r.event_id = p_event.id and r.by_moderators) then p_instead
-    else app.unless_blocked(p_event.author_id, p_reader, p_words, p_instead) end;
+      and not exists (select from public.event_removals r where r.event_id = p_event.id and r.by_moderators) then p_fallback
+    else app.text_unless_blocked(p_event.author_id, p_reader, p_text, p_fallback) end;
 end $$;
 
 -- Adds to a notification that the event's page doesn't show this news to guests.
-create function app.closed_page(p_event public.events) returns jsonb
+create function app.closed_page_flag(p_event public.events) returns jsonb
 language sql immutable
 return case when p_event.auto_hidden then '{"is_page_closed": true}' else '{}' end::jsonb;
 
 -- Returns whether an event still causes notifications: until a week after its end, because guests can't withdraw an old RSVP. Suspended
 -- events don't, since the text may be what was reported.
-create function app.still_rings(p_event_id uuid) returns boolean
+create function app.can_event_notify(p_event_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select (app.event_end(e) > now() - interval '7 days') is not false and e.deleted_at is null and not e.auto_hidden
   from public.events e where e.id = p_event_id
@@ -41,7 +41,7 @@ $$;
 
 -- Returns all who may be at an event, by Touch Down or check-in, including hidden guests. For safety messages it reaches further back than
 -- the guest lists.
-create function app.may_be_there(p_event public.events) returns setof uuid
+create function app.possible_attendee_ids(p_event public.events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select c.user_id from public.live_checkins c
   where c.event_id = p_event.id and c.expires_at > now() and c.checked_in_at > now() - interval '1 day'
@@ -49,15 +49,15 @@ language sql stable security definer set search_path = '' as $$
   select i.user_id from public.event_checkins i where i.event_id = p_event.id and i.checked_in_at > now() - interval '1 day'
   union all
   select p.id from public.profiles p
-  where exists (select from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
+  where exists (select from app.anonymous_departures l where l.event_id = p_event.id and l.until > now())
     and (p.before_panic is not null or p.updated_at > now() - interval '1 day') -- some have returned since
-    and app.pseudonym_by((select s.value from app.secrets s where s.name = 'pseudonyms'), p.id, 'left ' || p_event.id) in (
-      select l.alias from app.unseen_leavers l where l.event_id = p_event.id and l.until > now())
+    and app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), p.id, 'left ' || p_event.id) in (
+      select l.alias from app.anonymous_departures l where l.event_id = p_event.id and l.until > now())
 $$;
 
 -- Returns whether a follower is notified of a match: not the user who entered it, not after a block of that user or the host, whose text it
 -- contains, and not while the event is suspended or deleted.
-create function app.hears_of_match(p_fan uuid, p_event uuid) returns boolean
+create function app.gets_match_notifications(p_fan uuid, p_event uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_fan is distinct from auth.uid() and not exists (
@@ -67,7 +67,7 @@ begin
 end $$;
 
 -- To one person: messages, invitations, followers, their own level.
-create function app.people_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+create function app.build_people_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -90,7 +90,7 @@ begin
       from public.follows f join public.profiles me on me.id = f.follower_id
       where f.follower_id = p_sender and f.following_id = p_subject
         -- Hidden users appear only in friends' lists (see follow_list), and the notification would lead to them.
-        and (app.goes_by_name(me.identity_mode, null, me.is_beacon_active, me.beacon_expires_at)
+        and (app.is_publicly_named(me.identity_mode, null, me.is_beacon_active, me.beacon_expires_at)
           or app.follow_each_other(me.id, f.following_id))
       union all
       select i.invitee_id, p_sender, null::uuid, left(c.name, 80) || ' invited you to join', 'Tap to view and accept the invitation',
@@ -101,7 +101,7 @@ begin
       select seen.id, p_sender, null::uuid, me.username || ' viewed your profile', 'Tap to see who visited',
         jsonb_build_object('viewer_id', me.id, 'viewer_username', me.username, 'viewer_avatar', me.avatar_url)
       from public.profiles me join public.profiles seen on seen.id = p_subject and seen.id <> me.id
-      where me.id = p_sender and me.identity_mode = 'public' and app.is_found_by(me.id, seen.id)
+      where me.id = p_sender and me.identity_mode = 'public' and app.is_discoverable_by(me.id, seen.id)
         -- Don't name users to those whom they have just reported, nor moderators to those whose case they read.
         and me.role is distinct from 'admin' and not exists (
           select from public.reports r
@@ -109,13 +109,13 @@ begin
     when 'spark' then return query
       select c.user_id, p_sender, null::uuid, 'Someone sent you a Spark!', 'You crossed paths — they want to connect.',
         jsonb_build_object('sender_id', p_sender)
-      from app.crossings_of(p_sender, p_subject) c
-      where app.shows_whereabouts(p_subject);
+      from app.crossed_paths_of(p_sender, p_subject) c
+      where app.can_see_location(p_subject);
     when 'mission_down' then return query
       select c.owner_id, null::uuid, null::uuid, 'A moderator took down your Mission', c.name, null::jsonb
       from public.ad_campaigns c where c.id = p_subject and c.is_taken_down and p_sender is null;
     when 'level_up' then return query
-      select p.id, p.id, null::uuid, format('Reached Level %s!', app.level(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
+      select p.id, p.id, null::uuid, format('Reached Level %s!', app.level_for_xp(p.xp)), 'You''ve unlocked new aura colors.', null::jsonb
       from public.profiles p where p.id = p_subject and p.id = p_sender;
   end case;
 end $$;
@@ -123,25 +123,25 @@ end $$;
 -- Every kind of notification: which action it reports, its recipients and its text. p_subject is the row it is about; an action that isn't
 -- stored, or isn't the sender's, has no recipients. Without an actor a notification comes from the event or the app itself; without a
 -- sender only the backend causes it.
-create function app.notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+create function app.build_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_kind
     when 'event_invite', 'event_cancelled', 'event_back', 'event_changed', 'event_update', 'waitlist', 'event_day',
       'missed_digest' then
-      return query select * from app.guest_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_guest_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'vibe', 'rsvp', 'checkin', 'echo', 'gift', 'newcomers', 'event_held', 'team_gap', 'event_role', 'role_over', 'rating' then
-      return query select * from app.host_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_host_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'now_playing', 'lineup_change', 'set_changed', 'act_off', 'session_starting', 'sport_goal', 'sport_result',
       'sport_fixture' then
-      return query select * from app.programme_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_programme_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'lift_seat', 'lift_off', 'lift_doubt', 'lift_beside' then
-      return query select * from app.lift_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_lift_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'booking', 'booked', 'disputed', 'settled', 'gig_taken', 'took_gig', 'gig_off', 'booking_doubt', 'gig_doubt' then
-      return query select * from app.deal_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_deal_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     when 'message', 'crew_invite', 'follow', 'profile_view', 'spark', 'mission_down', 'level_up' then
-      return query select * from app.people_notices(p_kind, p_subject, p_sender, p_chosen);
+      return query select * from app.build_people_notifications(p_kind, p_subject, p_sender, p_recipient_ids);
     else
       raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end case;

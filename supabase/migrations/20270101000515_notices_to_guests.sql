@@ -2,7 +2,7 @@
 set search_path = public, extensions;
 
 -- To guests of an event, and to those who may come.
-create function app.guest_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+create function app.build_guest_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 declare
@@ -16,25 +16,26 @@ begin
         jsonb_build_object('event_id', e.id, 'event_title', coalesce(nullif(e.title, ''), 'an event'))
       from public.events e
       join public.profiles host on host.id = p_sender
-      join public.profiles guest on guest.id = any (p_chosen) and guest.id <> p_sender and guest.deleted_at is null
+      join public.profiles guest on guest.id = any (p_recipient_ids) and guest.id <> p_sender and guest.deleted_at is null
       where e.id = p_subject and app.can_manage_event(e.id)
         and e.status = 'published' and not e.auto_hidden and coalesce(app.event_end(e) > now(), true)
-        and (guest.is_discoverable and app.goes_by_name(guest.identity_mode, null, guest.is_beacon_active, guest.beacon_expires_at)
+        and (guest.is_discoverable and app.is_publicly_named(guest.identity_mode, null, guest.is_beacon_active, guest.beacon_expires_at)
           or app.is_connected(p_sender, guest.id))
         -- Users under 18 aren't invited to events for adults. Other age limits don't filter, because the host sees who was invited and
         -- would learn ages.
-        and (app.asked_age(e) >= 18 and app.years(guest.birth_date, guest.age, guest.birth_year) < 18) is not true;
+        and (app.event_min_age(e) >= 18 and app.calculate_age(guest.birth_date, guest.age, guest.birth_year) < 18) is not true;
     when 'event_cancelled', 'event_back' then
       next_night := case p_kind when 'event_cancelled' then public.next_date(p_subject) end;
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        app.unless_held(e, guest.user_id, said.words, app.day_text(e)),
-        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.unless_held(e, guest.user_id, said.title, null),
-          'next_event_id', next_night)) || app.closed_page(e)
+        app.text_unless_suspended(e, guest.user_id, said.words, app.neutral_change_text(e)),
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.text_unless_suspended(e, guest.user_id, said.title, null),
+          'next_event_id', next_night)) || app.closed_page_flag(e)
       from public.events e
       cross join lateral ( -- `offset 0`: create it once
-        select app.known_title(e) as title, case p_kind when 'event_cancelled' then app.off_text(e, next_night) else app.back_text(e) end as words
+        select app.title_known_to_guests(e) as title, case p_kind when 'event_cancelled' then app.cancellation_text(e, next_night)
+          else app.reinstatement_text(e) end as words
         offset 0) said
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
@@ -45,26 +46,26 @@ begin
         union
         select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
         union
-        select app.sent_on_to(e.id)
+        select app.notified_of_next_night_ids(e.id)
         union
-        select app.news_readers(e)
+        select app.event_subscriber_ids(e)
         union
-        select app.booked_for(e)
+        select app.event_contributor_ids(e)
         union -- the host too, who would wait for guests; removed hosts can't read it
         select e.author_id from public.event_removals r
         where r.event_id = e.id and r.by_moderators and e.deleted_at is not null) guest on true
-      where e.id = p_subject and (p_chosen is null or guest.user_id = any (p_chosen)) and p_sender is null;
+      where e.id = p_subject and (p_recipient_ids is null or guest.user_id = any (p_recipient_ids)) and p_sender is null;
 
     -- To guests, the waitlist, followers, performers and those who set a reminder or were redirected to this night. Users who share a lift
     -- are asked to agree on a new time.
     when 'event_changed' then return query
       select guest.user_id, null::uuid, e.id, notice.title,
-        app.unless_held(e, guest.user_id, notice.body, app.day_text(e))
+        app.text_unless_suspended(e, guest.user_id, notice.body, app.neutral_change_text(e))
           || case when guest.user_id = any (lifts.people) then ' Agree again on when your lift leaves.' else '' end,
-        jsonb_build_object('event_id', e.id) || app.closed_page(e)
+        jsonb_build_object('event_id', e.id) || app.closed_page_flag(e)
       from public.events e
       join app.event_changes c on c.event_id = e.id
-      cross join app.change_notice(e, c.what, c.known_day) notice
+      cross join app.event_change_text(e, c.what, c.known_day) notice
       cross join lateral ( -- `offset 0`: read once
         select array(
           select unnest(array[r.rider_id, l.driver_id])
@@ -79,30 +80,30 @@ begin
         union
         select told.user_id
         from (
-          select app.news_readers(e)
+          select app.event_subscriber_ids(e)
           union
           select w.user_id from public.event_waitlist w where w.event_id = e.id and w.left_at is null
           union
-          select app.sent_on_to(e.id)
+          select app.notified_of_next_night_ids(e.id)
           union
-          select app.booked_for(e)) told (user_id)
+          select app.event_contributor_ids(e)) told (user_id)
         where c.what && '{date,time,end,place}'
           or 'age limit' = any (c.what) and app.is_child(told.user_id)) guest on true -- they would only learn it at the door
       where e.id = p_subject and p_sender is null
         -- Guests who are inside aren't notified of price changes.
         and not exists (
           select from public.event_checkins i
-          where i.event_id = e.id and i.user_id = guest.user_id and i.checked_in_at >= app.day_began(e)
+          where i.event_id = e.id and i.user_id = guest.user_id and i.checked_in_at >= app.checkin_day_start(e)
             and (c.what && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
 
     -- Followers get news. Changes of plans go to all guests, performers, users with a reminder or at the event, and the host. While the
     -- event is suspended only safety messages are sent, to all who may be there.
     when 'event_update' then return query
       select told.user_id, null::uuid, u.event_id,
-        app.unless_held(e, told.user_id, '📢 ' || app.named_by_day(e), plain.title),
-        case when e.auto_hidden then plain.body else app.unless_blocked(u.author_id, told.user_id, u.message, plain.body) end,
+        app.text_unless_suspended(e, told.user_id, '📢 ' || app.title_with_day(e), plain.title),
+        case when e.auto_hidden then plain.body else app.text_unless_blocked(u.author_id, told.user_id, u.message, plain.body) end,
         -- Open apps show this one until it is read.
-        app.closed_page(e) || case when u.update_type = 'safety' then '{"is_urgent": true}' else '{}' end::jsonb
+        app.closed_page_flag(e) || case when u.update_type = 'safety' then '{"is_urgent": true}' else '{}' end::jsonb
       from public.event_updates u
       join public.events e on e.id = u.event_id and e.deleted_at is null
       cross join lateral (
@@ -121,17 +122,17 @@ begin
           union
           select r.user_id from public.event_reminders r where r.event_id = e.id
           union
-          select app.news_readers(e)
+          select app.event_subscriber_ids(e)
           union
-          select app.booked_for(e)
+          select app.event_contributor_ids(e)
           union
           select c.user_id from public.live_checkins c where c.event_id = e.id and app.is_here(c.checked_in_at, c.expires_at)
           union
           select e.author_id) concerned
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')
         union
-        select app.may_be_there(e) where u.update_type = 'safety') told on told.user_id <> u.author_id
-      where u.id = p_subject and p_sender is null and (app.still_rings(u.event_id) or u.update_type = 'safety' and app.is_held_back(e))
+        select app.possible_attendee_ids(e) where u.update_type = 'safety') told on told.user_id <> u.author_id
+      where u.id = p_subject and p_sender is null and (app.can_event_notify(u.event_id) or u.update_type = 'safety' and app.is_suspended(e))
         -- After the event a block stops notifications: guests can't withdraw an old RSVP.
         and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (
           select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id in (e.author_id, u.author_id)));
@@ -144,36 +145,37 @@ begin
         format(case when w.tier_id is null then '"%s" has a place for you. First come, first served.'
           when w.tier_id <> all (app.open_tiers(e.rsvp_tiers)) then 'What you wait for at "%s" is no longer offered. See what else there is.'
           else '%2$s at "%1$s" has a place for you. First come, first served.' end,
-          app.unless_held(e, w.user_id, app.named_by_day(e), 'an event'), (
+          app.text_unless_suspended(e, w.user_id, app.title_with_day(e), 'an event'), (
           select t ->> 'name' from jsonb_array_elements(e.rsvp_tiers) t where t ->> 'id' = w.tier_id limit 1)),
         jsonb_build_object('event_id', e.id)
       from public.event_waitlist w join public.events e on e.id = w.event_id
-      where e.id = p_subject and w.user_id = any (p_chosen) and p_sender is null;
+      where e.id = p_subject and w.user_id = any (p_recipient_ids) and p_sender is null;
 
     -- To the user: today's events (the subject is the user), or one event (the subject is the reminder).
     when 'event_day' then return query
       select p_sender, null::uuid, e.id, '🎉 Today''s the day!',
-        app.unless_held(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
+        app.text_unless_suspended(e, p_sender, e.title, 'An event') || ' is happening today. Check in when you arrive!', null::jsonb
       from public.event_rsvps a join public.events e on e.id = a.event_id join public.profiles me on me.id = a.user_id
       where p_subject = p_sender and a.user_id = p_sender and a.status in ('going', 'maybe')
         and e.event_date = app.today() and coalesce(app.event_end(e) > now(), true)
-        and e.status = 'published' and e.deleted_at is null and (not e.auto_hidden or app.is_held_back(e))
+        and e.status = 'published' and e.deleted_at is null and (not e.auto_hidden or app.is_suspended(e))
         -- The age limit may have been raised since.
-        and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
+        and (app.calculate_age(me.birth_date, null, null) < app.event_min_age(e)) is not true
         -- Guests who are there already don't need it.
         and not exists (select from public.live_checkins c where c.event_id = e.id and c.user_id = p_sender)
         and not exists (select from public.event_checkins c where c.event_id = e.id and c.user_id = p_sender)
       union all
       select p_sender, null::uuid, e.id, '⏰ Coming up',
-        app.unless_held(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
-          else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end || coalesce(' at ' || to_char(app.clock(e.event_time), 'HH24:MI'), '') || '.', ''),
+        app.text_unless_suspended(e, p_sender, e.title, 'An event') || coalesce(case e.event_date when app.today() then ' is today'
+          else ' is on ' || to_char(e.event_date, 'FMDD FMMonth') end
+          || coalesce(' at ' || to_char(app.parse_time(e.event_time), 'HH24:MI'), '') || '.', ''),
         null::jsonb
       from public.event_reminders r join public.events e on e.id = r.event_id join public.profiles me on me.id = r.user_id
       where r.id = p_subject and r.user_id = p_sender and r.sent and r.remind_at > now() - interval '1 day'
         and e.event_date is not null and app.event_end(e) > now() -- postponed without a date
-        and e.status = 'published' and e.deleted_at is null and (app.years(me.birth_date, null, null) < app.asked_age(e)) is not true
+        and e.status = 'published' and e.deleted_at is null and (app.calculate_age(me.birth_date, null, null) < app.event_min_age(e)) is not true
         -- A suspended event still takes place for its guests.
-        and (not e.auto_hidden or app.is_held_back(e) and exists (
+        and (not e.auto_hidden or app.is_suspended(e) and exists (
           select from public.event_rsvps a where a.event_id = e.id and a.user_id = me.id and a.status in ('going', 'maybe')));
 
     -- Only the phone knows which events were nearby. The first one is named.
@@ -182,9 +184,9 @@ begin
         case total when 1 then 'You missed a yolv near you' else format('You missed %s yolvs near you', total) end,
         format(case total when 1 then '%s happened nearby — catch the next one.'
           else 'Including %s. Check Rovor so you don''t miss the next.' end, concat_ws(' · ', e.title, nullif(e.venue_name, ''))),
-        jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_chosen[1:10])
-      from public.events e cross join cardinality(p_chosen[1:10]) total
-      where e.id = p_subject and e.id = any (p_chosen[1:10]) and e.deleted_at is null and not e.auto_hidden
+        jsonb_build_object('kind', 'missed_digest', 'count', total, 'eventIds', p_recipient_ids[1:10])
+      from public.events e cross join cardinality(p_recipient_ids[1:10]) total
+      where e.id = p_subject and e.id = any (p_recipient_ids[1:10]) and e.deleted_at is null and not e.auto_hidden
         -- New users haven't missed anything yet.
         and exists (select from public.profiles p where p.id = p_sender and p.created_at < now() - interval '7 days');
   end case;

@@ -2,7 +2,7 @@
 set search_path = public, extensions;
 
 -- To drivers and riders of a lift.
-create function app.lift_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+create function app.build_lift_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -21,7 +21,8 @@ begin
       join public.events e on e.id = c.event_id
       join public.profiles driver on driver.id = c.driver_id
       cross join lateral (
-        select app.unless_held(e, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title, 'an event') as title) shown
+        select app.text_unless_suspended(e, case r.status when 'pending' then c.driver_id else r.rider_id end, e.title,
+          'an event') as title) shown
       where r.id = p_subject and p_sender is null and not app.is_blocked(r.rider_id, c.driver_id);
 
     -- To the side that would wait in vain, until everybody is home.
@@ -37,9 +38,9 @@ begin
       join public.events e on e.id = c.event_id and e.deleted_at is null
       join public.profiles host on host.id = e.author_id
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and side.id = any (p_chosen) and p_sender is null
-        and app.counts_on_seat(r, e)
+      cross join lateral (select app.text_unless_suspended(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and side.id = any (p_recipient_ids) and p_sender is null
+        and app.is_seat_expected(r, e)
         -- Not for events that are cancelled, or will be because the host's account is deleted. Guests who are there already need a way
         -- home.
         and (e.status <> 'cancelled' and host.deleted_at is null or app.event_start(e) < now());
@@ -58,11 +59,11 @@ begin
       join public.events e on e.id = c.event_id and (e.deleted_at is not null or e.status <> 'cancelled')
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
       join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and r.status = 'accepted' and side.id = any (p_chosen) and p_sender is null
+      cross join lateral (select app.text_unless_suspended(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and r.status = 'accepted' and side.id = any (p_recipient_ids) and p_sender is null
         and not app.is_blocked(side.id, other.id)
         and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
-          else app.event_start(e) < now() + interval '2 hours' and app.counts_on_seat(r, e) end;
+          else app.event_start(e) < now() + interval '2 hours' and app.is_seat_expected(r, e) end;
 
     -- To riders who share the car with a user they have blocked. Not the other way round, and not about hidden users, about children to
     -- adults, or to users who were blocked first by somebody who hides from them: it would reveal that user.
@@ -73,23 +74,23 @@ begin
       from public.event_carpool_requests r
       join public.events e on e.id = r.event_id and e.deleted_at is null and e.status <> 'cancelled'
       join public.profiles side on side.id = r.rider_id and side.deleted_at is null
-      cross join lateral (select app.unless_held(e, side.id, e.title, 'an event') as title) shown
-      where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.counts_on_seat(r, e)
+      cross join lateral (select app.text_unless_suspended(e, side.id, e.title, 'an event') as title) shown
+      where r.id = p_subject and r.status = 'accepted' and p_sender is null and app.is_seat_expected(r, e)
         and exists (
           select from public.event_carpool_requests o
           join public.user_blocks b on b.blocker_id = r.rider_id and b.blocked_id = o.rider_id
           join public.profiles beside on beside.id = o.rider_id and beside.deleted_at is null
           where o.carpool_id = r.carpool_id and o.status = 'accepted'
-            and app.goes_by_name(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at)
+            and app.is_publicly_named(beside.identity_mode, o.identity_mode, beside.is_beacon_active, beside.beacon_expires_at)
             and (app.counts_as_child(side.id) or not app.counts_as_child(beside.id))
-            and (app.goes_by_name(side.identity_mode, r.identity_mode, side.is_beacon_active, side.beacon_expires_at) or not exists (
+            and (app.is_publicly_named(side.identity_mode, r.identity_mode, side.is_beacon_active, side.beacon_expires_at) or not exists (
               select from public.user_blocks first
               where first.blocker_id = beside.id and first.blocked_id = side.id and first.created_at < b.created_at)));
   end case;
 end $$;
 
 -- To both sides of a booking or a gig.
-create function app.deal_notices(p_kind text, p_subject uuid, p_sender uuid, p_chosen uuid[])
+create function app.build_deal_notifications(p_kind text, p_subject uuid, p_sender uuid, p_recipient_ids uuid[])
 returns table (recipient uuid, actor uuid, event uuid, title text, body text, data jsonb)
 language plpgsql stable security definer set search_path = '' as $$
 begin
@@ -98,14 +99,14 @@ begin
     -- send it repeatedly.
     when 'booking' then return query
       select b.provider_id, p_sender, null::uuid, 'You have a new booking',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
+        concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), 'See when and where'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.created_at > now() - interval '1 hour';
 
     -- To the client, who releases the booking days later and needs to find it.
     when 'booked' then return query
       select p_sender, null::uuid, null::uuid, 'You booked @' || b.provider_name,
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), 'Once the job is done, say so here'), null::jsonb
+        concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), 'Once the job is done, say so here'), null::jsonb
       from public.service_bookings b
       where b.id = p_subject and b.client_id = p_sender and b.provider_id is not null;
 
@@ -113,7 +114,7 @@ begin
     -- from a child's booking.
     when 'disputed' then return query
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case
+        concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case
           when d.raised_by is not null then null
           when other.deleted_at is not null then 'Your client has left the app'
           when app.is_child(side.id) then 'Services are for people of 18 and over'
@@ -126,7 +127,7 @@ begin
     when 'settled' then return query
       select side.id, null::uuid, null::uuid,
         case when d.id is null then 'Your booking is off' else 'Support has decided about your booking' end,
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case d.status
+        concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case d.status
           when 'done' then 'The job counts as done' when 'unpaid' then 'It stays unpaid'
           else 'Who you booked has left the app. It stays unpaid' end), null::jsonb
       from public.service_bookings b left join public.disputes d on d.booking_id = b.id
@@ -136,7 +137,7 @@ begin
     -- To the user who posted the gig.
     when 'gig_taken' then return query
       select g.user_id, p_sender, null::uuid, format('@%s takes your gig', who.username),
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), 'Write to them about when and where',
+        concat_ws(' · ', g.title, app.format_rand(g.pay_rands), 'Write to them about when and where',
           'Others can take it too until you close it'), null::jsonb
       from public.gig_posts g
       join public.gig_acceptances a on a.gig_id = g.id and a.worker_id = p_sender
@@ -147,7 +148,7 @@ begin
     when 'took_gig' then return query
       select p_sender, g.user_id, null::uuid, format('You take the gig of @%s', poster.username),
         -- Include the date: "tomorrow" may be read the next morning.
-        concat_ws(' · ', g.title, app.rand(g.pay_rands), g.time_window,
+        concat_ws(' · ', g.title, app.format_rand(g.pay_rands), g.time_window,
           to_char(g.created_at at time zone 'Africa/Johannesburg', '"posted on" Dy, DD Mon'),
           nullif(btrim(regexp_replace(g.description, '\s+', ' ', 'g')), '')), null::jsonb
       from public.gig_posts g
@@ -159,7 +160,7 @@ begin
     when 'gig_off' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case
+        concat_ws(' · ', app.text_unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.format_rand(g.pay_rands), case
           when other.deleted_at is null and app.is_child(side.id) then 'Gigs are for people of 18 and over. If it isn''t done yet, it is off'
           when side.id = g.user_id then format('Who took it %s. If it isn''t done yet, it needs somebody else', other.why)
           else format('Who posted it %s. If it isn''t done yet, it is off', other.why) end), null::jsonb
@@ -173,24 +174,24 @@ begin
     -- After a block between the two sides, or when a gig was taken down. It is unknown whether the job was done.
     when 'booking_doubt' then return query
       select side.id, null::uuid, null::uuid, 'Is your booking still on?',
-        concat_ws(' · ', b.service_type, app.rand(b.amount_cents / 100.0), case
+        concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case
           when not app.is_blocked(b.client_id, b.provider_id) then 'They may have read that it is off. Ask them whether it still stands'
           when side.id = b.client_id then 'You can''t reach who you booked any more. If the job isn''t done yet, look for somebody else'
           else 'You can''t reach your client any more. If the job isn''t done yet, it is off' end), null::jsonb
       from public.service_bookings b
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
-      where b.id = p_subject and side.id = any (p_chosen) and p_sender is null;
+      where b.id = p_subject and side.id = any (p_recipient_ids) and p_sender is null;
     when 'gig_doubt' then return query
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
-        concat_ws(' · ', app.unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.rand(g.pay_rands), case
+        concat_ws(' · ', app.text_unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.format_rand(g.pay_rands), case
           when g.withheld then 'A moderator took it down. If it isn''t done yet, it is off'
           when not app.is_blocked(g.user_id, a.worker_id) then 'They may have read that it is off. Ask them whether it still stands'
           when side.id = g.user_id then 'You can''t reach who took it any more. If it isn''t done yet, it needs somebody else'
           else 'You can''t reach who posted it any more. If it isn''t done yet, it is off' end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
-      where a.id = p_subject and side.id = any (p_chosen) and p_sender is null;
+      where a.id = p_subject and side.id = any (p_recipient_ids) and p_sender is null;
   end case;
 end $$;
 

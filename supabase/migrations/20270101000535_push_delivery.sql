@@ -3,7 +3,7 @@ set search_path = public, extensions;
 
 -- Notifications that a sender has taken but not confirmed yet. A sender runs for a minute and a half at most; after two minutes the next
 -- one takes them over, three times at most: a sender that can't confirm would otherwise notify everybody for an hour.
-create table app.pushes_out (
+create table app.push_deliveries (
   notice_id uuid primary key, -- no foreign key, so that deleting a notification doesn't wait
   since timestamptz not null default now(),
   tries integer not null default 1
@@ -13,7 +13,7 @@ create table app.pushes_out (
 
 -- Returns whether a notification may make a sound. At night only those that users wait for or need to know, and for events days away only
 -- what they asked for: a host who plans after midnight wakes nobody. The app has the same rule by type (`notificationPriority`).
-create function app.may_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
+create function app.can_make_sound(p_type text, p_at timestamptz default now(), p_event uuid default null) returns boolean
 language sql stable
 return case
   when p_type = 'profile_view' then false
@@ -37,9 +37,9 @@ language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb := '[]';
 begin
-  delete from app.pushes_out o where o.since < now() - interval '2 minutes' and o.tries = 3;
+  delete from app.push_deliveries o where o.since < now() - interval '2 minutes' and o.tries = 3;
   with lost as (
-    update app.pushes_out o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
+    update app.push_deliveries o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   for urgency in reverse 2..0 loop
     with due as (
@@ -47,9 +47,10 @@ begin
       from public.notifications n
       -- `offset 0`: look up tokens one by one. The planner would otherwise read all users with a phone for each notification.
       cross join lateral (
-        select one.push_token, app.years(one.birth_date, one.age, one.birth_year) as years
+        select one.push_token, app.calculate_age(one.birth_date, one.age, one.birth_year) as years
         from public.profiles one where one.id = n.recipient_id offset 0) p
-      where n.pushed_at is null and (not n.is_silent or n.type = any (app.standing_notices())) and n.created_at > now() - interval '1 hour' and p.push_token is not null
+      where n.pushed_at is null and (not n.is_silent or n.type = any (app.event_status_notification_types()))
+        and n.created_at > now() - interval '1 hour' and p.push_token is not null
         and not (n.type = 'message' and n.read and n.body = '')
         and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
           select from public.user_blocks b where b.blocker_id = n.recipient_id and b.blocked_id = n.actor_id))
@@ -62,7 +63,7 @@ begin
       update public.notifications n set pushed_at = now() from due where n.id = due.id
       returning n.*, due.push_token, due.hides_text
     ), taken as (
-      insert into app.pushes_out (notice_id) select s.id from stamped s
+      insert into app.push_deliveries (notice_id) select s.id from stamped s
       on conflict (notice_id) do update set since = now()
     )
     select claimed || coalesce(jsonb_agg(jsonb_build_object(
@@ -74,7 +75,7 @@ begin
           select p.username from public.profiles p where p.id = s.actor_id and s.type = 'message'), ''),
       -- A reminder replaces an unread notification about a changed time or place, so it repeats that text, unless the event is suspended.
       'body', left(concat_ws(' ', case when not s.hides_text then s.body end, case when s.type = 'event_day' then (
-        select app.unless_held(e, s.recipient_id, news.body, app.day_text(e))
+        select app.text_unless_suspended(e, s.recipient_id, news.body, app.neutral_change_text(e))
         from (
           select n.event_id, n.type, n.body from public.notifications n
           where n.recipient_id = s.recipient_id and not n.read offset 0) news
@@ -90,9 +91,9 @@ begin
         'dm_conversation_id', case when s.type = 'message' then
           least(s.actor_id, s.recipient_id) || '_' || greatest(s.actor_id, s.recipient_id) end)),
       'category', case when s.type = 'message' then 'message_reply' end
-    ) || case when s.type = 'event_day' or s.type = any (app.standing_notices()) then jsonb_build_object('place', s.event_id)
+    ) || case when s.type = 'event_day' or s.type = any (app.event_status_notification_types()) then jsonb_build_object('place', s.event_id)
         when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
-      || case when s.is_silent or not app.may_sound(s.type, p_event => case
+      || case when s.is_silent or not app.can_make_sound(s.type, p_event => case
         -- It may have been tonight.
         when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
         else s.event_id end) or s.type = 'now_playing' and exists (
@@ -111,7 +112,7 @@ end $$;
 -- Marks notifications as delivered, whatever the push service did with them.
 create function confirm_pushes(p_ids uuid[]) returns void
 language sql security definer set search_path = '' as $$
-  delete from app.pushes_out o where o.notice_id = any (p_ids)
+  delete from app.push_deliveries o where o.notice_id = any (p_ids)
 $$;
 
 -- Execute privileges

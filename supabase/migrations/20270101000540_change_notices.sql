@@ -15,8 +15,8 @@ create table app.event_changes (
 
 -- Returns who performs, plays, judges or works at an event, if they know the host: tagging a stranger must not notify them. Also drivers
 -- and riders, who need no RSVP. Claiming the card that tagged a user counts as agreement. Young performers are included even if the tag
--- doesn't show whose card it is (app.claimer_at).
-create function app.booked_for(p_event events) returns setof uuid
+-- doesn't show whose card it is (app.visible_claimer).
+create function app.event_contributor_ids(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   with team as ( -- not those who declined this night
     select r.user_id from public.event_roles r
@@ -28,7 +28,7 @@ language sql stable security definer set search_path = '' as $$
     from public.event_guests g left join public.players p on p.id = g.player_id where g.event_id = p_event.id
     union
     select t.user_id from team t) known
-  where known.user_id <> p_event.author_id and app.has_let_in(known.user_id, p_event.author_id)
+  where known.user_id <> p_event.author_id and app.has_prior_contact(known.user_id, p_event.author_id)
     and not app.is_blocked(known.user_id, p_event.author_id)
   union
   -- The team of a weekly party is on the team of each night, and has answered one.
@@ -47,7 +47,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns users who follow an event's updates or a sport event's fixtures.
-create function app.news_readers(p_event events) returns setof uuid
+create function app.event_subscriber_ids(p_event events) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select f.user_id from public.event_followers f
   where f.event_id = p_event.id and f.notify_updates and f.user_id <> p_event.author_id
@@ -57,7 +57,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns users who were notified that another night is cancelled and this one is next.
-create function app.sent_on_to(p_event_id uuid) returns setof uuid
+create function app.notified_of_next_night_ids(p_event_id uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
   select n.recipient_id from public.notifications n
   where n.event_id in (select e.id from app.nights_of(p_event_id) e where e.status <> 'published') and n.type = 'event_cancelled'
@@ -65,75 +65,76 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns the title that guests know: a suspended event's host may have changed it.
-create function app.known_title(p_night events) returns text
+create function app.title_known_to_guests(p_night events) returns text
 language sql stable security definer set search_path = '' as $$
-  select coalesce((select h.words ->> 'title' from app.held_words h where h.event_id = p_night.id), p_night.title)
+  select coalesce((select h.words ->> 'title' from app.suspended_event_snapshots h where h.event_id = p_night.id), p_night.title)
 $$;
 
 -- Adds the day to the title if there are several nights or stops, because a guest may be preparing for an earlier one.
-create function app.named_by_day(p_night events) returns text
+create function app.title_with_day(p_night events) returns text
 language sql stable
 return left(p_night.title, 80) || case when (p_night.is_recurring or p_night.series_id is not null) and p_night.event_date > app.today()
   then to_char(p_night.event_date, '" ("Dy, FMDD Mon")"') else '' end;
 
 -- Returns the text of a cancellation, with the next night, or the stop of a tour. For a suspended event only the day: its host may have
 -- written payment details into the city.
-create function app.off_text(p_night events, p_next uuid) returns text
+create function app.cancellation_text(p_night events, p_next uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select case
-    when next.event_date is null then format('"%s"%s has been %s.', app.known_title(p_night),
+    when next.event_date is null then format('"%s"%s has been %s.', app.title_known_to_guests(p_night),
       case when p_night.series_id is not null then to_char(p_night.event_date, '", on "Dy, FMDD Mon')
         || coalesce(' in ' || case when not p_night.auto_hidden then nullif(btrim(p_night.city), '') end, '') || ',' end,
       case when exists (select from public.event_removals r where r.event_id = p_night.id and r.by_moderators)
         then 'removed by our moderators' else 'cancelled by the organizer' end)
-    else format('"%s" is off%s. Next: %s.', app.known_title(p_night), coalesce(to_char(p_night.event_date, '" on "Dy, FMDD Mon'), ''),
+    else format('"%s" is off%s. Next: %s.', app.title_known_to_guests(p_night), coalesce(to_char(p_night.event_date, '" on "Dy, FMDD Mon'), ''),
       to_char(next.event_date, case when next.event_date > p_night.event_date + 300 then 'Dy, FMDD Mon YYYY' else 'Dy, FMDD Mon' end))
     end
   from (values (p_next)) after (id) left join public.events next on next.id = after.id
 $$;
 
-create function app.back_text(p_night events) returns text
+create function app.reinstatement_text(p_night events) returns text
 language sql stable
 return format('"%s" takes place after all%s.', p_night.title,
   to_char(p_night.event_date, '", on "Dy, FMDD Mon') || coalesce(' at ' || left(nullif(p_night.event_time, ''), 5), ''));
 
--- Returns the text for users who have blocked the host (see app.unless_blocked). Nights of one party differ only after ", on ", so that
--- they notify once (app.tell).
-create function app.day_text(p_night events) returns text
+-- Returns the text for users who have blocked the host (see app.text_unless_blocked). Nights of one party differ only after ", on ", so
+-- that they notify once (app.notify).
+create function app.neutral_change_text(p_night events) returns text
 language sql immutable
 return 'About your plans' || coalesce(to_char(p_night.event_date, '", on "Dy, FMDD Mon'), '') || '. Read more on its page.';
 
 -- Updates earlier notifications that name this event as the next night, when it is cancelled or moved. Those about past nights stay. Each
 -- text is created once for thousands of readers.
-create function app.correct_next_night(old public.events, new public.events) returns void
+create function app.correct_next_night_in_notifications(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   with night as materialized (
-    select e.id, 'event_cancelled' as type, left(app.off_text(e, public.next_date(e.id)), 300) as words, app.day_text(e) as instead
+    select e.id, 'event_cancelled' as type, left(app.cancellation_text(e, public.next_date(e.id)), 300) as words,
+      app.neutral_change_text(e) as instead
     from app.nights_of(new.id) e
     where (e.event_date > app.today() - 31) is not false
       and exists (select from public.notifications n where n.event_id = e.id and n.type = 'event_cancelled')
     union all
-    select new.id, 'event_back', left(app.back_text(new), 300), app.day_text(new)),
+    select new.id, 'event_back', left(app.reinstatement_text(new), 300), app.neutral_change_text(new)),
   -- Skip locked rows: a user who is reading notifications may wait for the host's transaction.
   wrong as materialized (
-    select n.id, case when old.auto_hidden then app.unless_held(new, n.recipient_id, night.words, night.instead)
-      else app.unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) end as words
+    select n.id, case when old.auto_hidden then app.text_unless_suspended(new, n.recipient_id, night.words, night.instead)
+      else app.text_unless_blocked(new.author_id, n.recipient_id, night.words, night.instead) end as words
     from night join public.notifications n on n.event_id = night.id and n.type = night.type
     where n.body <> night.words for no key update of n skip locked)
   update public.notifications n set body = wrong.words from wrong where n.id = wrong.id;
 end $$;
 
-create function app.venue_of(p_event events) returns text
+create function app.event_venue_text(p_event events) returns text
 language sql immutable
 return coalesce(nullif(btrim(p_event.venue_name), ''), nullif(btrim(p_event.address), ''), '');
 
 -- Returns the place for a text, such as "The Yard, Durban"; without the city if the address contains it.
-create function app.place_of(p_event events) returns text
+create function app.event_place_text(p_event events) returns text
 language sql immutable
-return left(app.venue_of(p_event), 80) || case
-  when p_event.city is null or position(lower(btrim(p_event.city)) in lower(app.venue_of(p_event))) > 0 then ''
-  when app.venue_of(p_event) = '' then btrim(p_event.city)
+return left(app.event_venue_text(p_event), 80) || case
+  when p_event.city is null or position(lower(btrim(p_event.city)) in lower(app.event_venue_text(p_event))) > 0 then ''
+  when app.event_venue_text(p_event) = '' then btrim(p_event.city)
   else ', ' || left(btrim(p_event.city), 40) end;
 
 -- Returns an event's prices by tier id or name. Other text in the price isn't an amount.
@@ -161,7 +162,7 @@ begin
 end $$;
 
 -- Returns whether a ticket, or the cheapest one, costs more than before.
-create function app.is_dearer(p_before events, p_now events) returns boolean
+create function app.is_more_expensive(p_before events, p_now events) returns boolean
 language sql immutable
 return exists (
     select from app.price_list(p_now) n join app.price_list(p_before) b on (b.name, b.is_tier) = (n.name, n.is_tier)
@@ -169,33 +170,33 @@ return exists (
   or coalesce((select min(n.amount) from app.price_list(p_now) n where not n.is_tier), 0)
     > coalesce((select min(b.amount) from app.price_list(p_before) b where not b.is_tier), 0);
 
-create function app.changes(p_before events, p_now events) returns text[]
+create function app.changed_event_details(p_before events, p_now events) returns text[]
 language sql stable
 return array_remove(array[
   case when p_before.event_date is distinct from p_now.event_date then 'date' end,
-  case when coalesce(app.clock(p_before.event_time), '20:00') <> coalesce(app.clock(p_now.event_time), '20:00') then 'time' end,
+  case when coalesce(app.parse_time(p_before.event_time), '20:00') <> coalesce(app.parse_time(p_now.event_time), '20:00') then 'time' end,
   -- An earlier end matters to guests who come late. A new end counts only if the event ends soon.
-  case when app.clock(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
-    and (app.clock(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
+  case when app.parse_time(p_now.end_time) is not null and app.event_start(p_before) = app.event_start(p_now)
+    and (app.parse_time(p_before.end_time) is not null or app.event_end(p_now) < now() + interval '1 hour')
     and app.event_end(p_now) <= app.event_end(p_before) - interval '1 hour' then 'end' end,
-  case when app.plain_words(app.venue_of(p_before)) <> app.plain_words(app.venue_of(p_now))
-    or app.plain_words(p_before.city) <> app.plain_words(p_now.city) then 'place' end,
-  case when app.is_dearer(p_before, p_now) then 'price' end,
+  case when app.normalize_place_text(app.event_venue_text(p_before)) <> app.normalize_place_text(app.event_venue_text(p_now))
+    or app.normalize_place_text(p_before.city) <> app.normalize_place_text(p_now.city) then 'place' end,
+  case when app.is_more_expensive(p_before, p_now) then 'price' end,
   -- Users who are too young now would only learn it at the door.
-  case when app.asked_age(p_now) > app.asked_age(p_before) then 'age limit' end], null);
+  case when app.event_min_age(p_now) > app.event_min_age(p_before) then 'age limit' end], null);
 
-create function app.rand(p_amount numeric) returns text
+create function app.format_rand(p_amount numeric) returns text
 language sql immutable
 return 'R ' || to_char(p_amount, case when p_amount = trunc(p_amount) then 'FM999,999,990' else 'FM999,999,990.00' end);
 
 -- Returns the text about a changed event. It describes the current state, so that it is right even if a later change reverts the first. It
 -- names the day for guests of several nights.
-create function app.change_notice(p_event events, p_what text[], p_known_day date, out title text, out body text)
+create function app.event_change_text(p_event events, p_changes text[], p_known_day date, out title text, out body text)
 language plpgsql stable set search_path = '' as $$
 declare
-  has_moved constant boolean := p_what && '{date,time,end}';
+  has_moved constant boolean := p_changes && '{date,time,end}';
   news constant text[] := array(select k from unnest(array['date', 'time', 'end', 'place', 'price', 'age limit']) k
-    where k = any (p_what) and (k <> 'time' or 'date' <> all (p_what)));
+    where k = any (p_changes) and (k <> 'time' or 'date' <> all (p_changes)));
   facts text[];
   lowest numeric;
   highest numeric;
@@ -206,25 +207,25 @@ begin
     facts := array[coalesce('on ' || to_char(p_event.event_date, 'Dy, FMDD Mon')
       || coalesce(' at ' || left(nullif(p_event.event_time, ''), 5), '')
       || case
-        when 'end' <> all (p_what) then ''
-        when app.clock(p_event.end_time) is null then ' with an open end'
+        when 'end' <> all (p_changes) then ''
+        when app.parse_time(p_event.end_time) is null then ' with an open end'
         else to_char(app.local_time(app.event_end(p_event)),
           case when p_event.end_date > p_event.event_date then '" until "Dy, FMDD Mon" at "HH24:MI' else '" until "HH24:MI' end) end,
       'without a date')];
   end if;
-  if 'place' = any (p_what) then
-    facts := facts || coalesce('at ' || nullif(app.place_of(p_event), ''), 'without a venue');
+  if 'place' = any (p_changes) then
+    facts := facts || coalesce('at ' || nullif(app.event_place_text(p_event), ''), 'without a venue');
   end if;
-  if 'age limit' = any (p_what) then
-    facts := facts || coalesce('for people of ' || nullif(app.asked_age(p_event), 0) || ' and older', 'for all ages');
+  if 'age limit' = any (p_changes) then
+    facts := facts || coalesce('for people of ' || nullif(app.event_min_age(p_event), 0) || ' and older', 'for all ages');
   end if;
-  if 'price' = any (p_what) then
+  if 'price' = any (p_changes) then
     select min(p.amount), max(p.amount) into lowest, highest from app.price_list(p_event) p;
     cost := case
       when coalesce(highest, 0) = 0 then 'nothing'
-      when lowest = highest then app.rand(highest)
-      when lowest = 0 then 'up to ' || app.rand(highest)
-      else app.rand(lowest) || ' to ' || app.rand(highest) end;
+      when lowest = highest then app.format_rand(highest)
+      when lowest = 0 then 'up to ' || app.format_rand(highest)
+      else app.format_rand(lowest) || ' to ' || app.format_rand(highest) end;
   end if;
   body := format('"%s"', left(p_event.title, 80))
     || case when has_moved and p_known_day = p_event.event_date then '' else coalesce(to_char(p_known_day, '" ("Dy, FMDD Mon")"'), '') end
@@ -233,16 +234,16 @@ begin
 end $$;
 
 -- Deletes notifications that are no longer true, for example about a time.
-create function app.withdraw_notices(p_event_id uuid, p_types text[]) returns void
+create function app.delete_event_notifications(p_event_id uuid, p_types text[]) returns void
 language sql volatile set search_path = '' as $$
   delete from public.notifications n where n.event_id = p_event_id and n.type = any (p_types)
 $$;
 
 -- Deletes notifications that a night takes place, when it is cancelled.
-create function app.withdraw_plans(p_event_id uuid) returns void
+create function app.delete_plan_notifications(p_event_id uuid) returns void
 language sql volatile set search_path = '' as $$
-  select app.withdraw_notices(p_event_id, array['event_day', 'event_changed', 'event_back', 'set_changed']);
-  delete from app.thrown_notices t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
+  select app.delete_event_notifications(p_event_id, array['event_day', 'event_changed', 'event_back', 'set_changed']);
+  delete from app.dismissed_notifications t where t.event_id = p_event_id and t.type in ('event_day', 'event_changed');
 $$;
 
 -- Notifies guests of a changed event, with one notification each that contains the latest change.
@@ -251,15 +252,15 @@ $$;
 --   five times, because many read only the lock screen.
 -- - Past events send nothing, except when they close early.
 -- - If notifying fails, the change is still stored.
-create function app.tell_changed(old public.events, new public.events) returns void
+create function app.notify_of_event_change(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   told constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
   -- Improvements are only reported to users who were told of something worse, for example a mistyped price.
-  what text[] := app.changes(old, new)
+  what text[] := app.changed_event_details(old, new)
     || case when 'end' = any (told.what) and app.event_end(new) > app.event_end(old) then array['end'] end
-    || case when 'price' = any (told.what) and app.is_dearer(new, old) then array['price'] end
-    || case when 'age limit' = any (told.what) and app.asked_age(new) < app.asked_age(old) then array['age limit'] end;
+    || case when 'price' = any (told.what) and app.is_more_expensive(new, old) then array['price'] end
+    || case when 'age limit' = any (told.what) and app.event_min_age(new) < app.event_min_age(old) then array['age limit'] end;
   informed uuid[];
   rings_anew boolean;
 begin
@@ -285,17 +286,17 @@ begin
     moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
-  perform app.withdraw_notices(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
+  perform app.delete_event_notifications(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
   rings_anew := what && '{date,time,end,place}' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'
-    and app.use_up(new.id::text, 'moves tonight', '1 day') <= 5;
-  delete from app.thrown_notices t
+    and app.consume_quota(new.id::text, 'moves tonight', '1 day') <= 5;
+  delete from app.dismissed_notifications t
   where t.event_id = new.id and t.type = 'event_changed' and (t.recipient_id = any (informed)
     or what && '{date,time,end,place}' and (told.moved_at > now() - interval '1 hour') is not true
     or rings_anew and t.created_at < now() - interval '2 minutes');
   -- Remind them again an hour before the new time.
-  delete from app.thrown_notices t
+  delete from app.dismissed_notifications t
   where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and what && '{date,time}';
-  perform app.tell_guests('event_changed', new);
+  perform app.notify_guests('event_changed', new);
 exception when others then
   raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;
 end $$;

@@ -26,7 +26,7 @@ create table reels (
   identity_mode text, -- the author's mode at the time; for this and the next column see app.event_posts
   withheld boolean not null default false,
   created_at timestamptz not null default now(),
-  stands_last boolean not null default false -- written by a new member, listed last (app.yields_to_others)
+  stands_last boolean not null default false -- written by a new member, listed last (app.check_newcomer_post)
 );
 create index on reels (created_at desc, id desc) where not is_deleted;
 create index on reels (like_count desc, created_at desc, id desc) where not is_deleted;
@@ -70,7 +70,7 @@ create table reel_reports (
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null = the account was deleted
   gone_as uuid, -- as in reports
   reason text not null check (reason in ('spam', 'inappropriate', 'misleading', 'Safety concern')), -- the last is urgent, as in reports
-  counts boolean not null default true, -- counts towards hiding the reel: see app.weigh_complaint
+  counts boolean not null default true, -- counts towards hiding the reel: see app.set_report_weight
   resolved_at timestamptz, -- a moderator has decided
   overruled boolean not null default false, -- and rejected the report
   created_at timestamptz not null default now(),
@@ -101,19 +101,19 @@ grant select, insert, update on reel_views, reel_reports to authenticated;
 
 -- Returns whether a viewer with these attended events, blocked users and age can see a reel. Reels posted openly stay hidden across a block
 -- even if the author hides now, because an alias doesn't hide a face.
-create function app.is_open_reel(p_reel reels, p_attended uuid[], p_blocked uuid[], p_age integer) returns boolean
+create function app.is_reel_visible(p_reel reels, p_attended uuid[], p_blocked uuid[], p_age integer) returns boolean
 language sql stable
 return not p_reel.is_deleted and not p_reel.auto_hidden and not p_reel.withheld and coalesce(p_reel.min_age, 13) <= p_age
-  and (p_reel.user_id <> all (p_blocked) or not app.is_signed(p_reel.user_id, p_reel.event_id, p_reel.identity_mode)
+  and (p_reel.user_id <> all (p_blocked) or not app.is_author_named(p_reel.user_id, p_reel.event_id, p_reel.identity_mode)
     and not (coalesce(p_reel.identity_mode, 'public') = 'public' and app.has_blocked_me(p_reel.user_id)))
-  and not app.is_kept_close(p_reel.user_id, p_reel.identity_mode, p_reel.event_id)
+  and not app.are_pictures_hidden(p_reel.user_id, p_reel.identity_mode, p_reel.event_id)
   and (coalesce(p_reel.visibility, 'public') = 'public'
     or (p_reel.visibility = 'attendees' and p_reel.event_id = any (p_attended)));
 
 create policy read on reels for select using (
   user_id = (select auth.uid())
-  or not withheld and (app.is_open_reel(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
-    (select app.viewer_age()))
+  or not withheld and (app.is_reel_visible(reels, (select app.attended_event_ids())::uuid[], (select app.blocked_ids())::uuid[],
+    (select app.viewer_age_rating()))
   or (select app.is_admin())));
 create policy "people post their own" on reels for insert to authenticated
   with check (user_id = (select auth.uid()));
@@ -140,23 +140,23 @@ create policy "reporters change the reason" on reel_reports for update to authen
 -- Triggers
 
 -- Deletion is final, so that nobody can undo a moderator's decision.
-create trigger a_guard_deleted before update on reels for each row when (old.is_deleted and app.is_client())
-  execute function app.keep_stored('{}', 'is_deleted');
-create trigger judge_next after delete on reels for each row execute function app.judge_anew('reel');
-create trigger pictures after insert or update of cover_url, media_url, thumbnail_url on reels
+create trigger t50_guard_deleted before update on reels for each row when (old.is_deleted and app.is_client())
+  execute function app.guard_columns('{}', 'is_deleted');
+create trigger t05_clear_approval after delete on reels for each row execute function app.clear_approval('reel');
+create trigger t30_refuse_foreign_pictures after insert or update of cover_url, media_url, thumbnail_url on reels
 for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of is_deleted, auto_hidden, visibility on reels
-for each row execute function app.show_author('user_id');
-create trigger b_admit before insert on reels for each row execute function app.admit_post('reel');
+create trigger t51_mark_public_author after insert or update of is_deleted, auto_hidden, visibility on reels
+for each row execute function app.mark_public_author('user_id');
+create trigger t70_check_post before insert on reels for each row execute function app.check_post('reel');
 
 -- A like or view can't be moved to another reel or comment: the counters would be wrong.
-create trigger a_guard before update on reel_likes for each row when (app.is_client()) execute function app.keep_stored('{}', 'reel_id');
-create trigger stand_with_others after insert on reel_likes
-for each row execute function app.stand_with_others('reels', 'reel_id');
-create trigger a_guard before update on reel_views for each row when (app.is_client()) execute function app.keep_stored('{}', 'reel_id');
-create trigger keep_reported after insert on reel_reports for each row execute function app.keep_reported();
-create trigger keep_reported_again after update on reel_reports for each row
-when (new.resolved_at is null) execute function app.keep_reported();
+create trigger t50_guard before update on reel_likes for each row when (app.is_client()) execute function app.guard_columns('{}', 'reel_id');
+create trigger t50_list_normally after insert on reel_likes
+for each row execute function app.list_normally_after_reaction('reels', 'reel_id');
+create trigger t50_guard before update on reel_views for each row when (app.is_client()) execute function app.guard_columns('{}', 'reel_id');
+create trigger store_reported_content after insert on reel_reports for each row execute function app.store_reported_content();
+create trigger store_reported_content_update after update on reel_reports for each row
+when (new.resolved_at is null) execute function app.store_reported_content();
 
 create function app.guard_new_reel() returns trigger
 language plpgsql set search_path = '' as $$
@@ -170,7 +170,7 @@ begin
     new.event_title := (
       select e.title from public.events e where e.id = new.event_id and e.deleted_at is null and not e.auto_hidden);
     -- Every player draws it.
-    if app.json_fits(new.metadata -> 'stickers', 8000, 'records') is false
+    if app.is_json_within_limits(new.metadata -> 'stickers', 8000, 'records') is false
       or jsonb_typeof(new.metadata -> 'trim') <> 'object' or jsonb_typeof(new.metadata -> 'filter') <> 'string'
     then
       perform app.refuse('metadata is too large or of another form');
@@ -178,10 +178,10 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard before insert on reels for each row execute function app.guard_new_reel();
+create trigger t50_guard before insert on reels for each row execute function app.guard_new_reel();
 
 -- Reels of a deleted event become public. A child's reel that only friends and the event's team could see stays restricted.
-create function app.keep_young_reel() returns trigger
+create function app.keep_child_reel_private() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if app.is_child(new.user_id) then
@@ -189,34 +189,35 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_keep_young before update of event_id on reels for each row when (old.event_id is not null and new.event_id is null)
-execute function app.keep_young_reel();
+create trigger t60_keep_child_reel_private before update of event_id on reels for each row
+  when (old.event_id is not null and new.event_id is null)
+execute function app.keep_child_reel_private();
 
-create function app.announce_reel() returns trigger
+create function app.add_reel_activity() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.add_activity(new.user_id, 'new_reel', new.id, 'reel', left(new.caption, 40));
   return null;
 end $$;
-create trigger announce after insert on reels
-  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.announce_reel();
+create trigger add_activity after insert on reels
+  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.add_reel_activity();
 
 -- Broadcasts ids of new reels to open tabs, every ten seconds at most. Each client reads what it may see, so reels with an age rating are
 -- included.
-create function app.tell_new_reel() returns trigger
+create function app.broadcast_new_reel() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.note_news('reels', 'new', new.id);
+  perform app.queue_broadcast('reels', 'new', new.id);
   return null;
 end $$;
-create trigger tell_new after insert on reels
-  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.tell_new_reel();
+create trigger t61_broadcast_new_reel after insert on reels
+  for each row when (coalesce(new.visibility, 'public') = 'public') execute function app.broadcast_new_reel();
 
 -- Queues the files of a deleted reel for deletion, unless another reel of the user shows them.
-create function app.drop_reel_files() returns trigger
+create function app.queue_reel_file_deletion() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.dropped_files
+  insert into app.file_deletion_queue
   select file[1], file[2], old.id
   from unnest(array[old.media_url, old.thumbnail_url, old.cover_url]) url,
     regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
@@ -226,18 +227,18 @@ begin
   on conflict do nothing;
   return null;
 end $$;
-create trigger drop_files after delete on reels for each row execute function app.drop_reel_files();
+create trigger queue_file_deletion after delete on reels for each row execute function app.queue_reel_file_deletion();
 
-create function app.date_deletion() returns trigger
+create function app.set_reel_deleted_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.deleted_at := now();
   return new;
 end $$;
-create trigger b_date_deletion before update on reels for each row when (new.is_deleted and not old.is_deleted)
-  execute function app.date_deletion();
-create trigger drop_files_deleted after update on reels for each row when (new.is_deleted and not old.is_deleted)
-  execute function app.drop_reel_files();
+create trigger t70_set_deleted_at before update on reels for each row when (new.is_deleted and not old.is_deleted)
+  execute function app.set_reel_deleted_at();
+create trigger queue_file_deletion_update after update on reels for each row when (new.is_deleted and not old.is_deleted)
+  execute function app.queue_reel_file_deletion();
 
 create function app.count_reel_like() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -284,7 +285,7 @@ begin
   end if;
   return kept;
 end $$;
-create trigger a_guard before insert or update on reel_reports
+create trigger t50_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
 
 -- Open reports that count hide a reel until a moderator decides. Locks, so that concurrent reports are counted.
@@ -293,23 +294,23 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.reels r where r.id = new.reel_id for no key update;
   if (select count(*) from public.reel_reports c
-      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= app.reports_to_hide('reels')
+      where c.reel_id = new.reel_id and c.resolved_at is null and c.counts) >= app.reports_needed_to_hide('reels')
     and exists (select from public.reels r where r.id = new.reel_id and not r.auto_hidden)
     and not app.is_approved('reel', new.reel_id)
   then
     update public.reels r set auto_hidden = true where r.id = new.reel_id;
-    perform app.use_up('everybody', 'hidden reels', '1 day');
+    perform app.consume_quota('everybody', 'hidden reels', '1 day');
   end if;
   return null;
 end $$;
-create trigger hide_reported after insert or update of reason on reel_reports for each row when (new.counts and new.resolved_at is null)
+create trigger hide_reported_reel after insert or update of reason on reel_reports for each row when (new.counts and new.resolved_at is null)
   execute function app.hide_reported_reel();
 
 -- Functions
 
 -- Updates the event's title on its reels. Removed for suspended and deleted events: the title may be what was reported, or contain an
 -- address.
-create function app.name_on_reels(old public.events, new public.events) returns void
+create function app.sync_event_title_on_reels(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.reels r set event_title = case when new.deleted_at is null and not new.auto_hidden then new.title end
@@ -354,8 +355,8 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   is_author constant boolean := exists (select from public.reels r where r.id = p_reel_id and r.user_id = p_user);
 begin
-  return app.person_card(p_user, coalesce(p_event_id, app.place('reel', p_reel_id)), p_mode,
-    app.is_signed(p_user, p_event_id, p_mode, coalesce(case when not is_author then p_at end, now()))
+  return app.person_card(p_user, coalesce(p_event_id, app.alias_scope('reel', p_reel_id)), p_mode,
+    app.is_author_named(p_user, p_event_id, p_mode, coalesce(case when not is_author then p_at end, now()))
     and not app.is_blocked(p_user, auth.uid())
     and exists (select from public.profiles p where p.id = p_user and p.deleted_at is null)
     and app.is_event_over(p_event_id), p_at, 'reels');
@@ -378,19 +379,19 @@ declare
   me uuid := auth.uid();
   blocked uuid[] := app.blocked_ids();
   attended uuid[] := app.attended_event_ids();
-  age integer := app.viewer_age();
+  age integer := app.viewer_age_rating();
   follows uuid[] := app.followed_ids();
   followed uuid[] := case when p_tab = 'following' and p_ids is null then nullif(follows, '{}') end;
   ids uuid[] := case when p_tab = 'saved' and p_ids is null
-    then array(select s.reel_id from public.saved_reels s where s.user_id = me) else app.first_of(p_ids, 100) end;
-  tag text := app.containing(p_hashtag);
+    then array(select s.reel_id from public.saved_reels s where s.user_id = me) else app.truncate_list(p_ids, 100) end;
+  tag text := app.search_pattern(p_hashtag);
   most integer := least(greatest(p_limit, 0), 1000);
 begin
   return query
   with open as not materialized (
     -- `offset 0`: check reels one by one in the requested order, until there are enough.
     select r.* from public.reels r cross join lateral (
-      select where r.user_id = me or app.is_open_reel(r, attended, blocked, age) offset 0) seen
+      select where r.user_id = me or app.is_reel_visible(r, attended, blocked, age) offset 0) seen
     where not r.is_deleted and (ids is null or r.id = any (ids)) and (tag is null or r.caption ilike tag)
       and (followed is null or r.user_id = any (followed))),
   chosen as (
@@ -439,4 +440,4 @@ revoke execute on function
 from public, anon, authenticated;
 grant execute on function watch_reels to anon, authenticated, service_role;
 grant execute on function increment_reel_like, decrement_reel_like, save_reel, unsave_reel, own_reels to authenticated, service_role;
-grant execute on function app.is_open_reel to anon, authenticated;
+grant execute on function app.is_reel_visible to anon, authenticated;

@@ -51,10 +51,11 @@ create policy own on reel_comment_likes for all to authenticated
 
 -- Triggers
 
-create trigger b_mode before insert on reel_comments for each row execute function app.stamp_mode('user_id');
-create trigger a_reported before insert on reel_comments for each row when (app.is_client()) execute function app.refuse_reported_id('comment');
-create trigger a_guard before update on reel_comment_likes for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'comment_id');
+create trigger t70_copy_identity_mode before insert on reel_comments for each row execute function app.copy_identity_mode('user_id');
+create trigger t60_refuse_reported_id before insert on reel_comments for each row when (app.is_client())
+  execute function app.refuse_reported_id('comment');
+create trigger t50_guard before update on reel_comment_likes for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'comment_id');
 
 create function app.guard_reel_comment() returns trigger
 language plpgsql set search_path = '' as $$
@@ -70,7 +71,7 @@ begin
   new.created_at := now();
   return new;
 end $$;
-create trigger a_guard before insert or update on reel_comments
+create trigger t50_guard before insert or update on reel_comments
   for each row execute function app.guard_reel_comment();
 
 create function app.count_reel_comment() returns trigger
@@ -96,30 +97,32 @@ create trigger count_like after insert or delete on reel_comment_likes
 -- Users can't block an alias. So after a reel's author removes a comment under an alias, its writer can't comment there in that mode for a
 -- day, nor under the author's other reels. For reels made in ghost mode the ban covers only that reel: a refusal elsewhere would reveal the
 -- author.
-create function app.put_out_of_reels() returns trigger
+create function app.ban_from_reel_comments() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   reel public.reels;
   places uuid[];
 begin
   select * into reel from public.reels r where r.id = coalesce(new.reel_id, old.reel_id);
-  places := array[reel.id] || case when app.is_signed(reel.user_id, reel.event_id, reel.identity_mode)
+  places := array[reel.id] || case when app.is_author_named(reel.user_id, reel.event_id, reel.identity_mode)
     or app.is_child(reel.user_id) and reel.identity_mode is distinct from 'ghost' then array[reel.user_id] end;
   if tg_op = 'INSERT' then
     if exists (
-      select from unnest(places) place where app.used(new.user_id::text, app.out_of(place, 'comment', new.identity_mode), '1 day') > 0)
+      select from unnest(places) place where app.quota_used(new.user_id::text, app.posting_ban_key(place, 'comment', new.identity_mode),
+        '1 day') > 0)
     then
       raise exception 'permission denied: whoever posted this has taken down what you wrote' using errcode = '42501';
     end if;
   elsif auth.uid() = reel.user_id and old.user_id <> reel.user_id
     and app.reel_card(old.user_id, reel.id, reel.event_id, old.identity_mode) ->> 'identity_mode' = 'ghost'
   then
-    perform app.use_up(old.user_id::text, app.out_of(place, 'comment', old.identity_mode), '1 day') from unnest(places) place;
+    perform app.consume_quota(old.user_id::text, app.posting_ban_key(place, 'comment', old.identity_mode), '1 day') from unnest(places) place;
   end if;
   return new;
 end $$;
-create trigger c_put_out before insert on reel_comments for each row when (app.is_client()) execute function app.put_out_of_reels();
-create trigger put_out after delete on reel_comments for each row when (app.is_client()) execute function app.put_out_of_reels();
+create trigger t80_refuse_banned_author before insert on reel_comments for each row when (app.is_client())
+  execute function app.ban_from_reel_comments();
+create trigger t05_ban_author after delete on reel_comments for each row when (app.is_client()) execute function app.ban_from_reel_comments();
 
 -- Functions
 
@@ -141,8 +144,8 @@ begin
   from public.reel_comments c join public.reels r on r.id = c.reel_id
   where c.reel_id = p_reel_id and app.can_see_reel(p_reel_id)
     and ((c.user_id <> all (blocked) or r.user_id = me) and not (
-        app.is_blocked(r.user_id, c.user_id) and app.is_signed(r.user_id, r.event_id, r.identity_mode))
-      or not app.is_signed(c.user_id, r.event_id, c.identity_mode, c.created_at))
+        app.is_blocked(r.user_id, c.user_id) and app.is_author_named(r.user_id, r.event_id, r.identity_mode))
+      or not app.is_author_named(c.user_id, r.event_id, c.identity_mode, c.created_at))
     and (not c.withheld or c.user_id = me)
     and (c.created_at, c.id) < (p_after_at, p_after_id)
   order by c.created_at desc, c.id desc

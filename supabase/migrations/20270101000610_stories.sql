@@ -39,7 +39,7 @@ grant select, insert, update on story_views to authenticated;
 
 create policy "own ones, and others' of the last day" on stories for select to authenticated
   using (user_id = (select auth.uid())
-    or (created_at > now() - interval '24 hours' and not withheld and app.shows_story(user_id, media_url)));
+    or (created_at > now() - interval '24 hours' and not withheld and app.can_see_story(user_id, media_url)));
 create policy "people post their own" on stories for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "sent again" on stories for update to authenticated
@@ -49,7 +49,7 @@ create policy "authors delete" on stories for delete to authenticated
 create policy "viewers and the story's author read" on story_views for select to authenticated
   using (viewer_id = (select auth.uid())
     or (exists (select from stories s where s.id = story_id and s.user_id = (select auth.uid()))
-      and coalesce(identity_mode, 'public') = 'public' and app.shows_name(viewer_id)));
+      and coalesce(identity_mode, 'public') = 'public' and app.can_see_name(viewer_id)));
 create policy "people mark what they may see" on story_views for insert to authenticated
   with check (viewer_id = (select auth.uid()) and exists (select from stories s where s.id = story_id));
 create policy "seen again" on story_views for update to authenticated
@@ -57,12 +57,14 @@ create policy "seen again" on story_views for update to authenticated
 
 -- Triggers
 
-create trigger pictures after insert or update of media_url on stories for each row execute function app.refuse_foreign_pictures();
-create trigger a_reported before insert on stories for each row when (app.is_client()) execute function app.refuse_reported_id('story');
-create trigger drop_file after delete on stories for each row execute function app.drop_file('media_url', 'user_id');
-create trigger a_guard before insert or update on story_views
-for each row when (app.is_client()) execute function app.keep_stored('{}', 'story_id');
-create trigger b_mode before insert on story_views for each row execute function app.stamp_mode('viewer_id');
+create trigger t30_refuse_foreign_pictures after insert or update of media_url on stories for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t60_refuse_reported_id before insert on stories for each row when (app.is_client())
+  execute function app.refuse_reported_id('story');
+create trigger queue_file_deletion after delete on stories for each row execute function app.queue_file_deletion('media_url', 'user_id');
+create trigger t50_guard before insert or update on story_views
+for each row when (app.is_client()) execute function app.guard_columns('{}', 'story_id');
+create trigger t70_copy_identity_mode before insert on story_views for each row execute function app.copy_identity_mode('viewer_id');
 
 create function app.guard_story() returns trigger
 language plpgsql set search_path = '' as $$
@@ -78,10 +80,10 @@ begin
   new.withheld := false;
   return new;
 end $$;
-create trigger a_guard before insert or update on stories for each row execute function app.guard_story();
+create trigger t50_guard before insert or update on stories for each row execute function app.guard_story();
 
--- Deletes the copies of a story that other users shared. The trigger's name sorts before drop_file, which checks for copies.
-create function app.take_story_back() returns trigger
+-- Deletes the copies of a story that other users shared. The trigger's name sorts before queue_file_deletion, which checks for copies.
+create function app.delete_story_copies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.stories s
@@ -89,8 +91,8 @@ begin
     and not exists (select from public.stories own where own.media_url = old.media_url and own.user_id = old.user_id);
   return null;
 end $$;
-create trigger a_take_back after delete on stories for each row
-when (old.created_at > now() - interval '48 hours') execute function app.take_story_back();
+create trigger delete_copies after delete on stories for each row
+when (old.created_at > now() - interval '48 hours') execute function app.delete_story_copies();
 
 -- Functions
 
@@ -101,7 +103,7 @@ declare
 begin
   perform app.require_self(p_viewer_id);
   insert into public.story_views (story_id, viewer_id)
-  select s.id, p_viewer_id from public.stories s where s.id = any (app.first_of(p_story_ids, 1000))
+  select s.id, p_viewer_id from public.stories s where s.id = any (app.truncate_list(p_story_ids, 1000))
   on conflict (story_id, viewer_id) do nothing;
   get diagnostics marked = row_count;
   return marked;
@@ -124,7 +126,7 @@ begin
         select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
       from public.stories s
       where s.user_id = any (authors) and s.created_at > now() - interval '24 hours'
-        and app.shows_story(s.user_id, s.media_url)
+        and app.can_see_story(s.user_id, s.media_url)
       group by s.user_id
       order by s.user_id = me desc, newest_at desc limit 100
     ) told

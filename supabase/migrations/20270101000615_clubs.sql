@@ -148,17 +148,17 @@ create policy "owners edit their club" on clubs for update to authenticated
 
 -- Returns whether a member is on a club's public roster. Hidden members aren't, and those who can't be found only on their own club's.
 -- Across a block with the owner only the two of them see the membership, because the owner chooses the club's name and their role.
-create function app.stands_on_roster(p_club_id uuid, p_user uuid) returns boolean
+create function app.is_on_public_roster(p_club_id uuid, p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return p_user is not distinct from auth.uid() or app.owns_club(p_club_id)
-    or app.shows_name(p_user) and (app.is_found_by(p_user, auth.uid()) or exists (
+    or app.can_see_name(p_user) and (app.is_discoverable_by(p_user, auth.uid()) or exists (
       select from public.club_memberships own
       where own.club_id = p_club_id and own.user_id = auth.uid() and own.is_active))
       and not exists (select from public.clubs c where c.id = p_club_id and app.is_blocked(c.owner_id, p_user));
 end $$;
 
-create policy "everybody sees rosters" on club_memberships for select using (app.stands_on_roster(club_id, user_id));
+create policy "everybody sees rosters" on club_memberships for select using (app.is_on_public_roster(club_id, user_id));
 -- Others join by accepting an invitation.
 create policy "owners enter their own club" on club_memberships for insert to authenticated
   with check (user_id = (select auth.uid()) and app.owns_club(club_id));
@@ -183,43 +183,47 @@ create policy "organisers set the seasons" on seasons for all to authenticated
   using (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())))
   with check (exists (select from competitions c where c.id = competition_id and c.organizer_id = (select auth.uid())));
 create policy "everybody sees the votes, but not for those who hide" on tournament_role_votes for select
-  using (app.shows_name(candidate_id));
-create policy "everybody sees the officials who don't hide" on tournament_officials for select using (app.shows_name(user_id));
+  using (app.can_see_name(candidate_id));
+create policy "everybody sees the officials who don't hide" on tournament_officials for select using (app.can_see_name(user_id));
 
 -- Triggers
 
-create trigger a_guard before insert or update on clubs for each row when (app.is_client())
-  execute function app.keep_stored('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}', 'owner_id');
-create trigger b_name before insert or update of name, short_name on clubs for each row
-  execute function app.keep_names('name', 'short_name');
-create trigger pictures after insert or update of banner_url, logo_url on clubs for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of owner_id on clubs for each row execute function app.show_author('owner_id');
+create trigger t50_guard before insert or update on clubs for each row when (app.is_client())
+  execute function app.guard_columns('{"is_verified": false, "members_count": 0, "events_count": 0, "trophies_count": 0}', 'owner_id');
+create trigger t70_check_name before insert or update of name, short_name on clubs for each row
+  execute function app.check_names('name', 'short_name');
+create trigger t30_refuse_foreign_pictures after insert or update of banner_url, logo_url on clubs for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t51_mark_public_author after insert or update of owner_id on clubs for each row
+  execute function app.mark_public_author('owner_id');
 
 -- Clubs
-create trigger a_block_owner before insert on club_memberships for each row
+create trigger t40_refuse_blocked_owner before insert on club_memberships for each row
 execute function app.refuse_across_block('user_id', 'club_id', 'clubs', 'owner_id');
-create trigger pictures after insert or update of photo_url on club_memberships for each row execute function app.refuse_foreign_pictures();
-create trigger a_guard_insert before insert on club_invitations for each row when (app.is_client())
-  execute function app.keep_stored('{"status": "pending", "withheld": false}');
-create trigger a_guard_update before update on club_invitations for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'withheld');
-create trigger refuse_unwelcome before insert on club_invitations for each row execute function app.refuse_unwelcome();
-create trigger strangers before insert on club_invitations for each row when (app.is_client())
-  execute function app.refuse_fourth('club_id');
-create trigger withdraw_notices after delete on club_invitations referencing old table as gone
-for each statement execute function app.withdraw_invited('follow');
-create trigger b_name before insert or update of name on competitions for each row execute function app.keep_names('name');
-create trigger show_author after insert or update of organizer_id on competitions for each row execute function app.show_author('organizer_id');
-create trigger a_block_owner before insert on tournament_role_votes for each row
+create trigger t30_refuse_foreign_pictures after insert or update of photo_url on club_memberships for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t50_guard_insert before insert on club_invitations for each row when (app.is_client())
+  execute function app.guard_columns('{"status": "pending", "withheld": false}');
+create trigger t50_guard_update before update on club_invitations for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'club_id', 'inviter_id', 'invitee_id', 'role', 'position', 'message', 'expires_at', 'withheld');
+create trigger t90_refuse_unreachable_invitee before insert on club_invitations for each row execute function app.refuse_unreachable_invitee();
+create trigger t91_limit_strangers before insert on club_invitations for each row when (app.is_client())
+  execute function app.limit_invites_to_strangers('club_id');
+create trigger t70_delete_notifications after delete on club_invitations referencing old table as gone
+for each statement execute function app.delete_invitation_notification('follow');
+create trigger t70_check_name before insert or update of name on competitions for each row execute function app.check_names('name');
+create trigger t51_mark_public_author after insert or update of organizer_id on competitions for each row
+  execute function app.mark_public_author('organizer_id');
+create trigger t40_refuse_blocked_owner before insert on tournament_role_votes for each row
 execute function app.refuse_across_block('candidate_id', 'voter_club_id', 'clubs', 'owner_id');
 
-create function app.enrol_club_owner() returns trigger
+create function app.add_owner_to_club() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.club_memberships (club_id, user_id, role) values (new.id, new.owner_id, 'owner');
   return null;
 end $$;
-create trigger enrol_owner after insert on clubs for each row execute function app.enrol_club_owner();
+create trigger add_owner after insert on clubs for each row execute function app.add_owner_to_club();
 
 create function app.guard_membership() returns trigger
 language plpgsql set search_path = '' as $$
@@ -235,7 +239,7 @@ begin
     new.club_id := old.club_id;
     new.user_id := old.user_id;
     new.is_active := new.is_active and (old.is_active or old.user_id = auth.uid());
-    if old.user_id = auth.uid() or app.may_reach(auth.uid(), old.user_id) then
+    if old.user_id = auth.uid() or app.can_contact(auth.uid(), old.user_id) then
       return new;
     end if;
     -- The owner can remove members across a block, but not change their role, which would be a message.
@@ -249,14 +253,14 @@ begin
   end if;
   return kept;
 end $$;
-create trigger a_guard before update on club_memberships for each row when (app.is_client())
+create trigger t50_guard before update on club_memberships for each row when (app.is_client())
   execute function app.guard_membership();
 
 create function app.count_club_members() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if old.is_active is distinct from new.is_active then
-    perform app.count_members(array[coalesce(new.club_id, old.club_id)]);
+    perform app.recount_club_members(array[coalesce(new.club_id, old.club_id)]);
   end if;
   return null;
 end $$;
@@ -264,7 +268,7 @@ create trigger count_members after insert or update or delete on club_membership
   for each row execute function app.count_club_members();
 
 -- Deletes an earlier invitation that expired or is hidden, so that a new one can be stored. Members can't be invited.
-create function app.clear_old_invitation() returns trigger
+create function app.delete_old_invitation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.club_memberships m
@@ -278,10 +282,10 @@ begin
 end $$;
 
 -- Only for the club's managers: the error "already in the club" would tell others where somebody trains.
-create trigger clear_old before insert on club_invitations for each row when (not app.is_client() or app.owns_club(new.club_id))
-  execute function app.clear_old_invitation();
+create trigger t90_delete_old_invitation before insert on club_invitations for each row when (not app.is_client() or app.owns_club(new.club_id))
+  execute function app.delete_old_invitation();
 
-create function app.enrol_invited() returns trigger
+create function app.add_invited_member() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   insert into public.club_memberships (club_id, user_id, role, position)
@@ -289,13 +293,13 @@ begin
   on conflict (club_id, user_id) where is_active do nothing;
   return null;
 end $$;
-create trigger enrol after update on club_invitations
-  for each row when (old.status = 'pending' and new.status = 'accepted') execute function app.enrol_invited();
+create trigger add_member after update on club_invitations
+  for each row when (old.status = 'pending' and new.status = 'accepted') execute function app.add_invited_member();
 
 create function app.count_club_events() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_for_clubs(
+  perform app.recount_club_events(
     case when tg_op <> 'INSERT' then old.club_id end, case when tg_op <> 'DELETE' then new.club_id end);
   return null;
 end $$;
@@ -311,7 +315,7 @@ begin
   if app.is_blocked(owner, auth.uid())
     or app.is_blocked(owner, (select e.author_id from public.events e where e.id = new.event_id))
     or owner <> auth.uid() and (to_jsonb(old) ->> tg_argv[0])::uuid is distinct from club
-      and app.is_child(owner) and not app.may_reach(auth.uid(), owner) and not exists (
+      and app.is_child(owner) and not app.can_contact(auth.uid(), owner) and not exists (
         select from public.club_memberships m
         where m.club_id = club and m.is_active and (m.user_id = auth.uid() or exists (
           select from public.event_rsvps a
@@ -334,11 +338,11 @@ begin
   select p.id, p.username, p.display_name, p.avatar_url, p.is_verified
   from public.club_memberships m join public.profiles p on p.id = m.user_id and p.deleted_at is null
   where m.club_id = p_club_id and m.is_active and app.owns_club(p_club_id) and app.is_child(p.id)
-    and not app.is_blocked(auth.uid(), p.id) and not app.is_leaving();
+    and not app.is_blocked(auth.uid(), p.id) and not app.is_pending_deletion();
 end $$;
 
 -- Counts the active members of clubs; deleted accounts don't count. Locks the clubs first, so that concurrent joins are counted.
-create function app.count_members(p_clubs uuid[]) returns void
+create function app.recount_club_members(p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.clubs c where c.id = any (p_clubs) order by c.id for no key update;
@@ -348,10 +352,10 @@ begin
   where c.id = any (p_clubs);
 end $$;
 
-create function app.count_clubs_of(old public.profiles, new public.profiles) returns void
+create function app.recount_clubs_of_user(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_members(array(select m.club_id from public.club_memberships m where m.user_id = new.id and m.is_active));
+  perform app.recount_club_members(array(select m.club_id from public.club_memberships m where m.user_id = new.id and m.is_active));
 end $$;
 
 -- Returns whether a player was in a club. Anybody can found a club with any name, so claimed cards show only clubs with a membership.
@@ -366,7 +370,7 @@ end $$;
 
 -- Counts a club's events under a lock. Two teams of one club at an event count once; deleted events, and those cancelled before they were
 -- played, don't count.
-create function app.count_for_clubs(variadic p_clubs uuid[]) returns void
+create function app.recount_club_events(variadic p_clubs uuid[]) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   club uuid;
@@ -384,17 +388,17 @@ begin
   end loop;
 end $$;
 
-create function app.recount_clubs(old public.events, new public.events) returns void
+create function app.recount_clubs_of_event(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_for_clubs(variadic array(
+  perform app.recount_club_events(variadic array(
     select t.club_id from public.sport_teams t where t.event_id = new.id and t.club_id is not null
     union
     select w.recipient_club_id from public.event_awards w where w.event_id = new.id and w.recipient_club_id is not null));
 end $$;
 
 -- Returns whether a club has a team at an event of the competition. Only the event's managers can enter teams.
-create function app.plays_in(p_club uuid, p_competition uuid) returns boolean
+create function app.is_club_in_competition(p_club uuid, p_competition uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -413,7 +417,7 @@ declare
 begin
   if not app.owns_club(p_club) then
     raise exception 'permission denied: NOT_TEAM_REP' using errcode = '42501';
-  elsif not app.plays_in(p_club, p_competition) then
+  elsif not app.is_club_in_competition(p_club, p_competition) then
     raise exception 'permission denied: NOT_PLAYING' using errcode = '42501';
   end if;
   select coalesce(nullif(greatest(c.vote_threshold, 0), 0), 5) into needed
@@ -464,5 +468,5 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function club_names, cast_role_vote from public, anon, authenticated;
 grant execute on function club_names, cast_role_vote to authenticated, service_role;
-grant execute on function app.stands_on_roster to anon, authenticated;
+grant execute on function app.is_on_public_roster to anon, authenticated;
 grant execute on function app.was_in_club to authenticated;

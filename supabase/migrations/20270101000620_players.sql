@@ -148,45 +148,48 @@ create policy "claimers edit theirs, makers what is unclaimed" on players for up
 create policy "fans keep their own list" on player_followers for all to authenticated
   using (follower_id = (select auth.uid()))
   with check (follower_id = (select auth.uid()) and not app.is_own_player(player_id));
-create policy "everybody sees careers of adults" on player_team_spells for select using (app.shows_career(player_id));
+create policy "everybody sees careers of adults" on player_team_spells for select using (app.can_see_career(player_id));
 create policy "clubs record who played for them" on player_team_spells for all to authenticated
   using (app.owns_club(club_id))
-  with check (app.owns_club(club_id) and app.shows_career(player_id) and app.was_in_club(player_id, club_id));
+  with check (app.owns_club(club_id) and app.can_see_career(player_id) and app.was_in_club(player_id, club_id));
 create policy "everybody sees season figures of adults" on player_season_stats for select
-  using (app.shows_career(player_id));
+  using (app.can_see_career(player_id));
 
 -- Returns whether a user's figures are public. Not for young players: compared with their card, they would reveal the account.
-create function app.shows_figures(p_user uuid) returns boolean
+create function app.has_public_stats(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.shows_name(p_user) and (
+  return app.can_see_name(p_user) and (
     coalesce(p_user = auth.uid(), false)
     or app.follow_each_other(p_user, auth.uid())
     or not exists (select from public.players p where p.user_id = p_user and p.is_young));
 end $$;
 
 create policy "figures are seen with the name of their player" on player_career_stats for select
-  using (app.shows_figures(user_id));
+  using (app.has_public_stats(user_id));
 
 -- Triggers
 
-create trigger b_name before insert or update of full_name, known_as on players for each row
-  execute function app.keep_names('full_name', 'known_as');
-create trigger a_guard before insert or update on players for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger t70_check_name before insert or update of full_name, known_as on players for each row
+  execute function app.check_names('full_name', 'known_as');
+create trigger t50_guard before insert or update on players for each row when (app.is_client())
+  execute function app.guard_columns(
     '{"is_verified": false, "current_club_id": null, "metrics": {}, "career_goals": 0, "career_assists": 0, "career_apps": 0,
     "career_rating": 0, "career_events": 0, "career_awards": 0, "follower_count": 0, "rater_count": 0, "was_seen": false,
     "withheld": false}', 'created_by');
-create trigger pictures after insert or update of own_photo_url on players for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of user_id, is_young on players for each row execute function app.show_author('user_id');
-create trigger a_reported before insert on players for each row when (app.is_client()) execute function app.refuse_reported_id('card');
-create trigger drop_file after delete on players for each row when (old.own_photo_url is not null)
-execute function app.drop_file('own_photo_url', 'author_id');
-create trigger drop_exchanged after update of own_photo_url on players for each row
-when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.drop_file('own_photo_url', 'author_id');
-create trigger a_block_player before insert on player_team_spells for each row
+create trigger t30_refuse_foreign_pictures after insert or update of own_photo_url on players for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t51_mark_public_author after insert or update of user_id, is_young on players for each row
+  execute function app.mark_public_author('user_id');
+create trigger t60_refuse_reported_id before insert on players for each row when (app.is_client())
+  execute function app.refuse_reported_id('card');
+create trigger queue_file_deletion after delete on players for each row when (old.own_photo_url is not null)
+execute function app.queue_file_deletion('own_photo_url', 'author_id');
+create trigger queue_file_deletion_update after update of own_photo_url on players for each row
+when (old.own_photo_url <> coalesce(new.own_photo_url, '')) execute function app.queue_file_deletion('own_photo_url', 'author_id');
+create trigger t40_refuse_blocked_player before insert on player_team_spells for each row
 execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
-create trigger a_block_player_change before update of player_id on player_team_spells for each row
+create trigger t40_refuse_blocked_player_update before update of player_id on player_team_spells for each row
 when (new.player_id is distinct from old.player_id) execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
 
 -- A player is claimed once. A young player's card shows where they train and play, so the claim needs the same birthday, which wasn't
@@ -198,7 +201,7 @@ begin
     new.user_id := old.user_id;
   elsif old.is_young and (
     not exists (select from public.profiles p where p.id = auth.uid() and p.birth_date = old.date_of_birth)
-    or old.created_by is distinct from auth.uid() and not app.has_let_in(old.created_by, auth.uid())
+    or old.created_by is distinct from auth.uid() and not app.has_prior_contact(old.created_by, auth.uid())
     -- Users who had entered only the year and now add the day, without an earlier attempt.
     or exists (
       select from app.former_birthdays f
@@ -209,14 +212,14 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_guard_claim before update of user_id on players for each row when (app.is_client())
+create trigger t50_guard_claim before update of user_id on players for each row when (app.is_client())
   execute function app.guard_claim();
 
 -- Calculates what is public. Of young players others see only the first word of the name, which may be a shirt number, and their figures.
-create function app.set_player_age() returns trigger
+create function app.set_public_player_data() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  years constant integer := app.years(new.date_of_birth, null, null);
+  years constant integer := app.calculate_age(new.date_of_birth, null, null);
 begin
   if new.date_of_birth > app.today() then
     raise exception 'invalid input: this birthday is still to come' using errcode = '22023';
@@ -234,7 +237,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger set_age before insert or update on players for each row execute function app.set_player_age();
+create trigger t90_set_public_data before insert or update on players for each row execute function app.set_public_player_data();
 
 create function app.count_player_followers() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -254,18 +257,18 @@ create trigger count_followers after insert or delete or update of player_id on 
 create function app.set_claimer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  new.user_id := app.claimer_at(new.player_id, new.event_id);
+  new.user_id := app.visible_claimer(new.player_id, new.event_id);
   return new;
 end $$;
 
 -- Links a claimed player to the matches it played, except across a block. Tags stay as they are, because anybody can claim a card: only
 -- owners whom an event tagged are linked, young ones from their 18th birthday on. Deletes the user's own ratings and follow of the player.
-create function app.link_claimed() returns trigger
+create function app.link_claimed_player() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   parted constant uuid[] := array(
     select g.id from public.event_guests g join public.events e on e.id = g.event_id
-    where g.player_id = new.id and app.claimer_at(new.id, e.id) is not null
+    where g.player_id = new.id and app.visible_claimer(new.id, e.id) is not null
       and (app.is_blocked(new.user_id, e.author_id) or app.is_blocked(new.user_id, g.added_by)));
 begin
   -- The tag keeps the name that the host wrote, without a link: anybody can claim a card, and could remove a rival from the line-up. Young
@@ -278,24 +281,24 @@ begin
     delete from public.event_guests g where g.id = any (parted);
   end if;
   update public.sport_athletes a set player_id = null from public.events e
-  where a.player_id = new.id and e.id = a.event_id and app.claimer_at(new.id, e.id) is not null
+  where a.player_id = new.id and e.id = a.event_id and app.visible_claimer(new.id, e.id) is not null
     and app.is_blocked(new.user_id, e.author_id);
-  update public.event_guests g set user_id = app.claimer_at(new.id, g.event_id) where g.player_id = new.id and g.tags_account;
-  update public.sport_athletes a set user_id = app.claimer_at(new.id, a.event_id) where a.player_id = new.id;
+  update public.event_guests g set user_id = app.visible_claimer(new.id, g.event_id) where g.player_id = new.id and g.tags_account;
+  update public.sport_athletes a set user_id = app.visible_claimer(new.id, a.event_id) where a.player_id = new.id;
   delete from public.player_match_ratings r where r.player_id = new.id and r.rater_id = new.user_id;
   delete from public.player_followers f where f.player_id = new.id and f.follower_id = new.user_id;
-  perform app.count_careers(array[new.id]);
+  perform app.recalculate_careers(array[new.id]);
   return null;
 end $$;
-create trigger link_claimed after update on players
+create trigger t20_link_claimed_player after update on players
   for each row when (new.user_id is not null and (old.user_id is null or old.is_young <> new.is_young))
-  execute function app.link_claimed();
+  execute function app.link_claimed_player();
 
-create function app.recount_careers() returns trigger
+create function app.after_career_data_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_careers(array(
-    select app.players_in(tg_table_name, to_jsonb(old)) union select app.players_in(tg_table_name, to_jsonb(new))));
+  perform app.recalculate_careers(array(
+    select app.player_ids_in_row(tg_table_name, to_jsonb(old)) union select app.player_ids_in_row(tg_table_name, to_jsonb(new))));
   return null;
 end $$;
 
@@ -312,7 +315,8 @@ returns table (
   full_name text, known_as text, age integer, can_edit boolean, date_of_birth date, region text, photo_url text
 )
 language sql stable security definer set search_path = '' as $$
-  select p.own_full_name, p.own_known_as, app.years(p.date_of_birth, null, null), editor.here, case when editor.here then p.date_of_birth end,
+  select p.own_full_name, p.own_known_as, app.calculate_age(p.date_of_birth, null, null), editor.here, case
+    when editor.here then p.date_of_birth end,
     case when editor.here then p.own_region end, case when editor.here then p.own_photo_url end
   from public.players p
   cross join lateral (select coalesce(p.user_id, p.created_by) = auth.uid() as here) editor
@@ -326,7 +330,7 @@ returns table (id uuid, full_name text, known_as text, photo_url text, primary_p
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   me constant uuid := auth.uid();
-  pattern constant text := app.containing(p_text);
+  pattern constant text := app.search_pattern(p_text);
 begin
   return query
   select p.id, case when own.here then p.own_full_name else p.full_name end, case when own.here then p.own_known_as else p.known_as end,
@@ -359,16 +363,16 @@ $$;
 
 -- Returns the user who claimed a player, if an event's team may know it. For young players only their creator and friends: otherwise
 -- tagging the player at any event would reveal the child's account.
-create function app.claimer_at(p_player_id uuid, p_event_id uuid) returns uuid
+create function app.visible_claimer(p_player_id uuid, p_event_id uuid) returns uuid
 language sql stable security definer set search_path = '' as $$
   select p.user_id from public.players p join public.events e on e.id = p_event_id
   where p.id = p_player_id
-    and (not p.is_young or app.hosts(p.created_by, e.id) or app.follow_each_other(p.user_id, e.author_id))
+    and (not p.is_young or app.is_public_host(p.created_by, e.id) or app.follow_each_other(p.user_id, e.author_id))
 $$;
 
 -- A block ends tags, career entries by the other's club, and links between clubs and events. Results of a competition stay without a link
 -- to the user.
-create function app.part_in_sport(p_pair uuid[]) returns void
+create function app.unlink_in_sport(p_pair uuid[]) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   delete from public.event_guests g using public.events e
@@ -390,7 +394,7 @@ begin
 end $$;
 
 -- Returns the players that a row refers to.
-create function app.players_in(p_table text, p_row jsonb) returns setof uuid
+create function app.player_ids_in_row(p_table text, p_row jsonb) returns setof uuid
 language plpgsql stable security definer set search_path = '' as $$
 begin
   case p_table
@@ -422,5 +426,5 @@ grant execute on all functions in schema app to service_role;
 revoke execute on function own_player, find_players, player_of from public, anon, authenticated;
 grant execute on function player_of to anon, authenticated, service_role;
 grant execute on function own_player, find_players to authenticated, service_role;
-grant execute on function app.shows_figures to anon, authenticated;
+grant execute on function app.has_public_stats to anon, authenticated;
 grant execute on function app.name_of_player to authenticated;

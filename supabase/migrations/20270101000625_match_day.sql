@@ -194,35 +194,35 @@ create policy "managers run it" on event_sport_config for all to authenticated
   using (app.can_manage_event(event_id)) with check (app.can_manage_event(event_id));
 create policy "everybody watches" on sport_groups for select using (true);
 create policy "managers run it" on sport_groups for all to authenticated
-  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
+  using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 -- Not readable after the event was taken down, whose names and texts may be the reason.
 create policy "read with its event" on sport_groups as restrictive for select using (
   (select true from events e where e.id = sport_groups.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "everybody watches" on sport_teams for select using (true);
 create policy "managers run it" on sport_teams for all to authenticated
-  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
+  using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 create policy "read with its event" on sport_teams as restrictive for select using (
   (select true from events e where e.id = sport_teams.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 -- Readable for the event's managers and the athlete, because children play. Reading doesn't lock the event.
 create policy "the event's team sees who competes" on sport_athletes for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers enter athletes" on sport_athletes for insert to authenticated
-  with check (app.runs_match_day(event_id));
+  with check (app.can_manage_matches(event_id));
 create policy "managers edit athletes" on sport_athletes for update to authenticated
-  using (app.runs_match_day(event_id));
+  using (app.can_manage_matches(event_id));
 create policy "managers remove athletes" on sport_athletes for delete to authenticated
-  using (app.runs_match_day(event_id));
+  using (app.can_manage_matches(event_id));
 create policy "everybody watches" on sport_matches for select using (true);
 create policy "managers run it" on sport_matches for all to authenticated
-  using (app.runs_match_day(event_id)) with check (app.runs_match_day(event_id));
+  using (app.can_manage_matches(event_id)) with check (app.can_manage_matches(event_id));
 create policy "read with its event" on sport_matches as restrictive for select using (
   (select true from events e where e.id = sport_matches.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
 -- Only managers of the same event can write about a match.
 create policy "everybody watches" on sport_match_events for select using (true);
 create policy "managers log incidents of their matches" on sport_match_events for all to authenticated
-  using (app.runs_match_day(event_id))
+  using (app.can_manage_matches(event_id))
   with check (
-    app.runs_match_day(event_id)
+    app.can_manage_matches(event_id)
     and exists (select from sport_matches m where m.id = match_id and m.event_id = sport_match_events.event_id));
 create policy "read with its event" on sport_match_events as restrictive for select using (
   (select true from events e where e.id = sport_match_events.event_id) or event_id = any ((select app.team_event_ids())::uuid[]));
@@ -243,47 +243,50 @@ create policy "managers remove commentary" on sport_live_commentary for delete t
 
 -- Triggers
 
-create trigger b_name before insert or update of name, short_name on sport_teams for each row
-  execute function app.keep_names('name', 'short_name');
-create trigger a_guard before insert or update on sport_teams for each row when (app.is_client())
-  execute function app.keep_stored('{"won": 0, "drawn": 0, "lost": 0, "points": 0}', 'event_id');
+create trigger t70_check_name before insert or update of name, short_name on sport_teams for each row
+  execute function app.check_names('name', 'short_name');
+create trigger t50_guard before insert or update on sport_teams for each row when (app.is_client())
+  execute function app.guard_columns('{"won": 0, "drawn": 0, "lost": 0, "points": 0}', 'event_id');
 create trigger count_club_events after insert or delete or update of club_id on sport_teams
   for each row execute function app.count_club_events();
-create trigger pictures after insert or update of logo_url, players on sport_teams
+create trigger t30_refuse_foreign_pictures after insert or update of logo_url, players on sport_teams
 for each row execute function app.refuse_foreign_pictures();
 
 -- Others fail at the policies, whose errors don't reveal a block.
-create trigger a_block_club before insert or update of club_id on sport_teams for each row
+create trigger t40_refuse_blocked_club before insert or update of club_id on sport_teams for each row
   when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
-create trigger a_block_caller before insert on sport_athletes for each row execute function app.refuse_across_block('caller', 'user_id');
-create trigger a_block_caller_change before update of user_id on sport_athletes for each row
+create trigger t40_refuse_blocked_caller before insert on sport_athletes for each row
+  execute function app.refuse_across_block('caller', 'user_id');
+create trigger t40_refuse_blocked_caller_update before update of user_id on sport_athletes for each row
 when (new.user_id is distinct from old.user_id) execute function app.refuse_across_block('caller', 'user_id');
-create trigger a_block_host before insert on sport_athletes for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+create trigger t40_refuse_blocked_host before insert on sport_athletes for each row
+  when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
-create trigger a_block_host_change before update of user_id, event_id on sport_athletes for each row
+create trigger t40_refuse_blocked_host_update before update of user_id, event_id on sport_athletes for each row
 when ((new.user_id, new.event_id) is distinct from (old.user_id, old.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
-create trigger a_block_player before insert on sport_athletes for each row
+create trigger t40_refuse_blocked_player before insert on sport_athletes for each row
 execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
-create trigger a_block_player_change before update of player_id on sport_athletes for each row
+create trigger t40_refuse_blocked_player_update before update of player_id on sport_athletes for each row
 when (new.player_id is distinct from old.player_id) execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
-create trigger pictures after insert or update of photo_url on sport_athletes for each row execute function app.refuse_foreign_pictures();
-create trigger a_a_claimer before insert or update on sport_athletes for each row when (app.is_client())
+create trigger t30_refuse_foreign_pictures after insert or update of photo_url on sport_athletes for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t20_link_claimer before insert or update on sport_athletes for each row when (app.is_client())
   execute function app.set_claimer();
-create trigger recount_careers after insert or delete or update of player_id, team_id on sport_athletes
-  for each row execute function app.recount_careers();
-create trigger withdraw_notices after delete on sport_matches referencing old table as gone
-for each statement execute function app.withdraw_told('sport_fixture', 'sport_result');
-create trigger recount_careers
+create trigger t40_update_careers after insert or delete or update of player_id, team_id on sport_athletes
+  for each row execute function app.after_career_data_change();
+create trigger t70_delete_notifications after delete on sport_matches referencing old table as gone
+for each statement execute function app.delete_row_notifications('sport_fixture', 'sport_result');
+create trigger t40_update_careers
   after delete or update of status, home_score, away_score, home_team_id, away_team_id on sport_matches
-  for each row execute function app.recount_careers();
-create trigger withdraw_notices after delete on sport_match_events referencing old table as gone
-for each statement execute function app.withdraw_told('sport_goal');
-create trigger recount_careers after insert or delete or update on sport_match_events
-  for each row execute function app.recount_careers();
-create trigger a_guard before insert on sport_live_commentary for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}');
+  for each row execute function app.after_career_data_change();
+create trigger t70_delete_notifications after delete on sport_match_events referencing old table as gone
+for each statement execute function app.delete_row_notifications('sport_goal');
+create trigger t40_update_careers after insert or delete or update on sport_match_events
+  for each row execute function app.after_career_data_change();
+create trigger t50_guard before insert on sport_live_commentary for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}');
 
 -- Incidents can only name athletes of their own event: they cause notifications and change career figures. Otherwise a match of one's own
 -- could reveal another event's children.
@@ -298,16 +301,16 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_own_athletes before insert or update of event_id, home_athlete_id, away_athlete_id on sport_matches for each row
+create trigger t70_refuse_foreign_athlete before insert or update of event_id, home_athlete_id, away_athlete_id on sport_matches for each row
 when (coalesce(new.home_athlete_id, new.away_athlete_id) is not null)
 execute function app.refuse_foreign_athlete('home_athlete_id', 'away_athlete_id');
-create trigger b_own_athletes before insert or update of event_id, athlete_id on sport_match_events for each row
+create trigger t70_refuse_foreign_athlete before insert or update of event_id, athlete_id on sport_match_events for each row
 when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('athlete_id');
-create trigger b_own_athletes before insert or update of event_id, athlete_id on sport_individual_results for each row
+create trigger t70_refuse_foreign_athlete before insert or update of event_id, athlete_id on sport_individual_results for each row
 when (new.athlete_id is not null) execute function app.refuse_foreign_athlete('athlete_id');
 
 -- Returns a young athlete's name for incidents, which everybody reads: the first word, and a number if others at the event have the same.
-create function app.young_name(p_athlete_id uuid) returns text
+create function app.young_athlete_name(p_athlete_id uuid) returns text
 language sql stable security definer set search_path = '' as $$
   select app.first_word(a.name) || case when namesakes.earlier > 0 then ' ' || namesakes.earlier + 1 else '' end
   from public.sport_athletes a
@@ -320,7 +323,7 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Links an incident to the event's only athlete of that name. A knock-out ends the match.
-create function app.name_athlete() returns trigger
+create function app.link_incident_to_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   found_ids uuid[];
@@ -335,13 +338,14 @@ begin
     end if;
   end if;
   if new.athlete_id is not null and btrim(new.player_name) <> '' then
-    new.player_name := coalesce(app.young_name(new.athlete_id), new.player_name);
+    new.player_name := coalesce(app.young_athlete_name(new.athlete_id), new.player_name);
   end if;
   return new;
 end $$;
-create trigger b_name_athlete before insert or update of player_name, athlete_id on sport_match_events for each row execute function app.name_athlete();
+create trigger t70_link_athlete before insert or update of player_name, athlete_id on sport_match_events for each row
+  execute function app.link_incident_to_athlete();
 
-create function app.end_by_knockout() returns trigger
+create function app.end_match_by_knockout() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.sport_matches m
@@ -356,8 +360,8 @@ begin
   where m.id = side.id and m.status <> 'completed' and side.is_home is not null;
   return null;
 end $$;
-create trigger end_match after insert on sport_match_events
-for each row when (new.event_type in ('ko', 'tko', 'submission')) execute function app.end_by_knockout();
+create trigger end_by_knockout after insert on sport_match_events
+for each row when (new.event_type in ('ko', 'tko', 'submission')) execute function app.end_match_by_knockout();
 
 -- Functions
 

@@ -96,19 +96,21 @@ create policy "a guess is one's own" on match_predictions for select to authenti
 
 -- Triggers
 
-create trigger a_guard before insert or update on sport_media for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger t50_guard before insert or update on sport_media for each row when (app.is_client())
+  execute function app.guard_columns(
     '{"likes_count": 0, "withheld": false}', 'event_id', 'match_id', 'uploader_id', 'media_url', 'media_type', 'minute');
-create trigger pictures after insert or update of media_url on sport_media for each row execute function app.refuse_foreign_pictures();
-create trigger a_admit before insert or update of media_id on sport_media_likes for each row
-execute function app.admit_participant('user_id', 'media_id', 'media');
-create trigger tell_counts after insert or delete on sport_event_followers
-  for each row execute function app.tell_change('counts');
-create trigger unfollow_nights after delete on sport_event_followers for each row when (app.is_client())
+create trigger t30_refuse_foreign_pictures after insert or update of media_url on sport_media for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t20_check_participant before insert or update of media_id on sport_media_likes for each row
+execute function app.check_participant('user_id', 'media_id', 'media');
+create trigger t61_broadcast_counts after insert or delete on sport_event_followers
+  for each row execute function app.broadcast_change('counts');
+create trigger t70_unfollow_all_nights after delete on sport_event_followers for each row when (app.is_client())
 execute function app.unfollow_nights();
 create trigger follow_next_nights after insert on sport_event_followers for each row when (app.is_client())
 execute function app.follow_next_nights();
-create trigger a_admit before insert on match_predictions for each row execute function app.admit_participant('user_id', 'event_id', 'event');
+create trigger t20_check_participant before insert on match_predictions for each row
+  execute function app.check_participant('user_id', 'event_id', 'event');
 
 create function app.count_sport_media_likes() returns trigger
 language plpgsql security definer set search_path = '' as $$
@@ -144,10 +146,10 @@ begin
   return (
     select jsonb_build_object(
       'total', coalesce(sum(guesses.number), 0), 'tally', coalesce(jsonb_object_agg(guesses.label, guesses.number), '{}'))
-      || case when app.is_played_out(p_event) then '{"is_over": true}' else '{}'::jsonb end
+      || case when app.are_matches_over(p_event) then '{"is_over": true}' else '{}'::jsonb end
     from (
       select coalesce(m.predicted_label, m.predicted_side) as label, count(*) as number
-      from public.match_predictions m where m.event_id = p_event and (select app.speaks(p_event)) group by 1) guesses);
+      from public.match_predictions m where m.event_id = p_event and (select app.can_see_event(p_event)) group by 1) guesses);
 end $$;
 
 create function cast_match_prediction(
@@ -160,7 +162,7 @@ begin
   if auth.uid() is null then
     raise exception 'permission denied: sign in to predict' using errcode = '42501';
   end if;
-  if app.is_played_out(p_event) then
+  if app.are_matches_over(p_event) then
     raise exception 'invalid input: it has been played' using errcode = '22023';
   end if;
   if p_side is distinct from 'draw' then
@@ -186,11 +188,11 @@ end $$;
 create function match_pictures(p_event_id uuid, p_match_id uuid default null, p_limit integer default 100)
 returns table (id uuid, media_url text, media_type text, caption text, minute integer, likes_count integer, profiles jsonb)
 language sql stable security definer set search_path = '' as $$
-  select m.id, m.media_url, m.media_type, m.caption, m.minute, m.likes_count, app.name_shown(m.uploader_id)
+  select m.id, m.media_url, m.media_type, m.caption, m.minute, m.likes_count, app.visible_name(m.uploader_id)
   from public.sport_media m
   where m.event_id = p_event_id and (p_match_id is null or m.match_id = p_match_id) and m.deleted_at is null
     and (not m.withheld or m.uploader_id = auth.uid())
-    and app.speaks(p_event_id)
+    and app.can_see_event(p_event_id)
   order by m.created_at desc limit least(greatest(p_limit, 0), 1000)
 $$;
 

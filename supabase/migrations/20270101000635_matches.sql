@@ -4,7 +4,7 @@ set search_path = public, extensions;
 -- Triggers
 
 -- Returns how many sets or games win a match; null if it ends by time.
-create function app.wins_at(p_sport text, p_periods integer) returns integer
+create function app.periods_to_win(p_sport text, p_periods integer) returns integer
 language sql immutable set search_path = '' as $$
   select case when p_sport in ('tennis', 'volleyball', 'badminton', 'table_tennis', 'squash', 'sepak_takraw')
     then ceil(coalesce(nullif(p_periods, 0),
@@ -12,14 +12,14 @@ language sql immutable set search_path = '' as $$
 $$;
 
 -- Returns the kind of incident for a higher score; null if single points aren't incidents.
-create function app.scored_by(p_sport text, p_more integer) returns text
+create function app.incident_kind_for_points(p_sport text, p_points integer) returns text
 language sql immutable set search_path = '' as $$
   select case
     when p_sport in ('soccer', 'hockey', 'netball', 'water_polo', 'handball', 'ice_hockey') then 'goal'
-    when p_sport in ('rugby', 'rugby_sevens') and p_more in (5, 7) then 'try' end -- 7: with its conversion
+    when p_sport in ('rugby', 'rugby_sevens') and p_points in (5, 7) then 'try' end -- 7: with its conversion
 $$;
 
-create function app.settle_match() returns trigger
+create function app.set_match_result() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   was public.sport_matches; -- all null for a new match
@@ -34,8 +34,8 @@ begin
   if (new.home_score, new.away_score) is distinct from (was.home_score, was.away_score) and new.status <> 'completed' then
     select * into config from public.event_sport_config c where c.event_id = new.event_id;
     -- If the host continued a match after it was won, for example over five sets, only the host ends it.
-    if greatest(new.home_score, new.away_score) >= app.wins_at(config.sport_type, config.periods)
-      and (was.ended_at is null or greatest(was.home_score, was.away_score) < app.wins_at(config.sport_type, config.periods))
+    if greatest(new.home_score, new.away_score) >= app.periods_to_win(config.sport_type, config.periods)
+      and (was.ended_at is null or greatest(was.home_score, was.away_score) < app.periods_to_win(config.sport_type, config.periods))
     then
       new.status := 'completed';
     end if;
@@ -66,15 +66,15 @@ begin
   end if;
   return new;
 end $$;
-create trigger settle before insert or update on sport_matches for each row execute function app.settle_match();
+create trigger t90_set_result before insert or update on sport_matches for each row execute function app.set_match_result();
 
 -- Creates incidents for a higher score and deletes them for a lower one. Returns the last one.
-create function app.note_scored(
+create function app.sync_score_incidents(
   p_match public.sport_matches, p_team uuid, p_athlete uuid, p_is_home boolean, p_before integer, p_after integer, p_minute integer
 ) returns uuid
 language plpgsql security definer set search_path = '' as $$
 declare
-  kind text := app.scored_by(
+  kind text := app.incident_kind_for_points(
     (select c.sport_type from public.event_sport_config c where c.event_id = p_match.event_id), p_after - p_before);
   last uuid;
 begin
@@ -110,7 +110,7 @@ begin
 end $$;
 
 -- Updates an event after a score. Locks it, so that the last call sees all scores. Does nothing for deleted events.
-create function app.renew_match_day(p_event_id uuid, p_has_scored boolean) returns void
+create function app.refresh_match_day(p_event_id uuid, p_has_scored boolean) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = p_event_id for no key update;
@@ -118,10 +118,10 @@ begin
     return;
   end if;
   if p_has_scored then
-    perform app.renew_table(p_event_id);
+    perform app.recalculate_standings(p_event_id);
   end if;
-  perform app.draw_match_card(p_event_id);
-  perform app.note_news('event:' || p_event_id, 'match');
+  perform app.refresh_match_card(p_event_id);
+  perform app.queue_broadcast('event:' || p_event_id, 'match');
 end $$;
 
 -- Closes matches in a knockout with one side or none, which nobody waits for. Outside a knockout only in the first round.
@@ -147,7 +147,7 @@ begin
 end $$;
 
 -- Returns whether the winner advances to another match.
-create function app.is_drawn(p_match public.sport_matches) returns boolean
+create function app.has_next_round(p_match public.sport_matches) returns boolean
 language sql stable security definer set search_path = '' as $$
   select p_match.match_number is not null and exists (
     select from public.event_sport_config c where c.event_id = p_match.event_id and c.format = 'knockout')
@@ -155,7 +155,7 @@ $$;
 
 -- Sends the winner to the next round: odd match numbers become the home side, even ones the away side. If a match was entered twice and one
 -- is deleted, the other counts; without any, the place stays empty.
-create function app.send_on(p_match public.sport_matches) returns void
+create function app.advance_winner(p_match public.sport_matches) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   won public.sport_matches;
@@ -172,7 +172,7 @@ begin
     and next.match_number = (p_match.match_number + 1) / 2;
 end $$;
 
-create function app.follow_match() returns trigger
+create function app.after_match_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   incident uuid;
@@ -180,20 +180,20 @@ declare
   has_two boolean;
 begin
   if tg_op = 'DELETE' then
-    if app.is_drawn(old) then
-      perform app.send_on(old), app.close_byes(old.event_id);
+    if app.has_next_round(old) then
+      perform app.advance_winner(old), app.close_byes(old.event_id);
     end if;
     -- Delete the notification about the wrong pairing and send a new one, but not for each of many tries.
     if exists (
         select from public.notifications n
         where n.event_id = old.event_id and n.type = 'sport_fixture' and n.subject_id = old.id
         union all
-        select from app.untold_guests u where u.subject_id = old.id and u.kind = 'sport_fixture')
-      and app.use_up(old.event_id::text, 'wrong fixtures', '1 hour') <= 2
+        select from app.notification_fanout_queue u where u.subject_id = old.id and u.kind = 'sport_fixture')
+      and app.consume_quota(old.event_id::text, 'wrong fixtures', '1 hour') <= 2
     then
-      delete from app.amounts a where a.who = old.event_id::text and a.what = 'fixtures';
+      delete from app.quotas a where a.who = old.event_id::text and a.what = 'fixtures';
     end if;
-    perform app.renew_match_day(old.event_id, true);
+    perform app.refresh_match_day(old.event_id, true);
     return null;
   end if;
   has_two := app.side_name(new.home_team_id, new.home_athlete_id) is not null
@@ -203,8 +203,10 @@ begin
     minute := case when new.current_minute is distinct from old.current_minute then nullif(new.current_minute, 0) end;
     -- An array, because a goal counted for the wrong side changes both scores in one update.
     incident := (array_remove(array[
-      app.note_scored(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0), minute),
-      app.note_scored(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0), minute)
+      app.sync_score_incidents(new, new.home_team_id, new.home_athlete_id, true, coalesce(old.home_score, 0), coalesce(new.home_score, 0),
+      minute),
+      app.sync_score_incidents(new, new.away_team_id, new.away_athlete_id, false, coalesce(old.away_score, 0), coalesce(new.away_score, 0),
+      minute)
     ], null))[1];
     -- Netball matches have fifty goals, so they aren't notified one by one. Goals entered after the end are covered by the result, and
     -- postponed matches have none.
@@ -212,45 +214,45 @@ begin
       select from public.event_sport_config c
       where c.event_id = new.event_id and c.sport_type in ('soccer', 'hockey', 'rugby', 'rugby_sevens'))
     then
-      perform app.tell_followers('sport_goal', incident, new.event_id);
+      perform app.notify_followers('sport_goal', incident, new.event_id);
     end if;
     -- Notify those who follow the match since a wrong result; others were notified today.
     if new.status = 'completed' and (old.ended_at is distinct from new.ended_at
       or old.status <> 'completed' and old.ended_at >= date_trunc('day', now(), 'Africa/Johannesburg'))
     then
-      perform app.tell_followers('sport_result', new.id, new.event_id);
+      perform app.notify_followers('sport_result', new.id, new.event_id);
     end if;
     if old.status = 'completed' or new.status = 'completed' and old.ended_at = new.ended_at
       or new.home_score < old.home_score or new.away_score < old.away_score
     then
-      perform app.tell_followers('sport_corrected', new.id, new.event_id);
+      perform app.notify_followers('sport_corrected', new.id, new.event_id);
     end if;
-  elsif has_two and new.status = 'scheduled' and app.used(new.event_id::text, 'fixtures', '1 hour') = 0
+  elsif has_two and new.status = 'scheduled' and app.quota_used(new.event_id::text, 'fixtures', '1 hour') = 0
     -- Results entered after the event aren't notified.
     and (select app.event_end(e) > now() from public.events e where e.id = new.event_id) is not false
   then
-    perform app.use_up(new.event_id::text, 'fixtures', '1 hour');
-    perform app.tell_followers('sport_fixture', new.id, new.event_id);
+    perform app.consume_quota(new.event_id::text, 'fixtures', '1 hour');
+    perform app.notify_followers('sport_fixture', new.id, new.event_id);
   end if;
 
-  if tg_op = 'UPDATE' and app.is_drawn(new)
+  if tg_op = 'UPDATE' and app.has_next_round(new)
     and (new.winner_team_id, new.winner_athlete_id) is distinct from (old.winner_team_id, old.winner_athlete_id)
   then
-    perform app.send_on(new);
+    perform app.advance_winner(new);
   end if;
-  if tg_op = 'UPDATE' and new.status = 'completed' and old.status <> 'completed' and app.is_drawn(new) then
+  if tg_op = 'UPDATE' and new.status = 'completed' and old.status <> 'completed' and app.has_next_round(new) then
     perform app.close_byes(new.event_id);
   end if;
 
-  perform app.renew_match_day(new.event_id, tg_op = 'INSERT' and new.home_score is not null
+  perform app.refresh_match_day(new.event_id, tg_op = 'INSERT' and new.home_score is not null
     or tg_op = 'UPDATE' and (new.status, new.home_score, new.away_score, new.home_team_id, new.away_team_id)
       is distinct from (old.status, old.home_score, old.away_score, old.home_team_id, old.away_team_id));
   return null;
 end $$;
-create trigger follow after insert or update or delete on sport_matches for each row execute function app.follow_match();
+create trigger t05_after_change after insert or update or delete on sport_matches for each row execute function app.after_match_change();
 
 -- Deletes a removed team's matches. In a knockout its opponents advance.
-create function app.withdraw_team() returns trigger
+create function app.delete_matches_of_team() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
@@ -259,7 +261,7 @@ begin
   then
     return null; -- it exists and was only removed from this match
   end if;
-  if not app.is_drawn(new) then
+  if not app.has_next_round(new) then
     delete from public.sport_matches m where m.id = new.id;
   elsif new.winner_team_id is null then
     update public.sport_matches m set status = 'scheduled', home_score = null, away_score = null where m.id = new.id;
@@ -267,47 +269,47 @@ begin
   end if;
   return null;
 end $$;
-create trigger withdraw after update of home_team_id, away_team_id on sport_matches for each row
+create trigger t70_delete_matches after update of home_team_id, away_team_id on sport_matches for each row
 when (old.home_team_id is not null and new.home_team_id is null or old.away_team_id is not null and new.away_team_id is null)
-execute function app.withdraw_team();
+execute function app.delete_matches_of_team();
 
-create function app.open_round() returns trigger
+create function app.close_byes_of_new_matches() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.close_byes(draw.event_id)
   from (select distinct a.event_id from added a where a.round_number = 1 and a.match_number is not null) draw;
   return null;
 end $$;
-create trigger open_round after insert on sport_matches referencing new table as added
-for each statement execute function app.open_round();
+create trigger close_byes after insert on sport_matches referencing new table as added
+for each statement execute function app.close_byes_of_new_matches();
 
 -- Gives a new team the last place and a colour that differs from the others. Locks the event first, as its policy does, because two users
 -- may add teams at the same time.
-create function app.place_team() returns trigger
+create function app.set_team_position() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   colors constant text[] := '{#f59e0b,#3b82f6,#ef4444,#10b981,#8b5cf6,#06b6d4,#ec4899,#eab308}';
 begin
-  perform app.runs_match_day(new.event_id);
+  perform app.can_manage_matches(new.event_id);
   select coalesce(max(t.position), 0) + 1 into new.position from public.sport_teams t where t.event_id = new.event_id;
   new.color1 := coalesce(new.color1, colors[(new.position - 1) % cardinality(colors) + 1]);
   return new;
 end $$;
-create trigger c_place before insert on sport_teams for each row when (new.position is null and app.is_client())
-execute function app.place_team();
+create trigger t80_set_position before insert on sport_teams for each row when (new.position is null and app.is_client())
+execute function app.set_team_position();
 
-create function app.follow_team() returns trigger
+create function app.after_team_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   -- Calls are counted by name.
   if tg_op = 'UPDATE' and new.name <> old.name then
     update public.match_predictions p set predicted_label = new.name where p.predicted_team_id = new.id;
   end if;
-  perform app.renew_match_day(case tg_op when 'DELETE' then old.event_id else new.event_id end, true);
+  perform app.refresh_match_day(case tg_op when 'DELETE' then old.event_id else new.event_id end, true);
   return null;
 end $$;
-create trigger follow after insert or delete or update of name, short_name, logo_url, color1, position, group_id, players, club_id
-on sport_teams for each row execute function app.follow_team();
+create trigger t05_after_change after insert or delete or update of name, short_name, logo_url, color1, position, group_id, players, club_id
+on sport_teams for each row execute function app.after_team_change();
 
 -- Functions
 
@@ -332,7 +334,7 @@ begin
     (select a.name from public.sport_athletes a where a.id = p_athlete));
 end $$;
 
-create function app.score_line(p_match sport_matches, p_home integer, p_away integer) returns text
+create function app.score_text(p_match sport_matches, p_home integer, p_away integer) returns text
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return format('%s %s – %s %s',
@@ -342,7 +344,7 @@ end $$;
 
 -- Returns whether an event's matches are over: after the last result, or when the event ends. Later rounds of a cup are entered when their
 -- teams are known, so four teams have three matches.
-create function app.is_played_out(p_event uuid) returns boolean
+create function app.are_matches_over(p_event uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
   select coalesce(
     (select app.event_end(e) < now() from public.events e where e.id = p_event)
@@ -363,7 +365,7 @@ language sql immutable set search_path = '' as $$
 $$;
 
 -- Updates the match card that the feed and the event page show for events with two teams. Other events have none.
-create function app.draw_match_card(p_event_id uuid) returns void
+create function app.refresh_match_card(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   match public.sport_matches;
@@ -394,19 +396,19 @@ begin
   update public.events e set match_card = card where e.id = p_event_id and e.match_card is distinct from card;
 end $$;
 
-create function app.follow_category(old public.events, new public.events) returns void
+create function app.after_category_change(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.draw_match_card(new.id);
+  perform app.refresh_match_card(new.id);
 end $$;
 
 -- When an event is postponed, its live matches stop, and their score is kept until somebody continues. Matches stopped by a mistyped date
 -- go on when it is corrected.
-create function app.put_off_matches(old public.events, new public.events) returns void
+create function app.postpone_matches(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   opens constant timestamptz := case when new.status <> 'cancelled' then
-    case when app.clock(new.event_time) is null then app.door_opens(new) else app.event_start(new) - interval '2 hours' end end;
+    case when app.parse_time(new.event_time) is null then app.door_opening_time(new) else app.event_start(new) - interval '2 hours' end end;
 begin
   if new.status = 'cancelled' and app.event_end(new) < now() then
     return; -- it was played without a result
@@ -421,7 +423,7 @@ begin
 end $$;
 
 -- Updates the notifications about a match to the final result, without a sound.
-create function app.correct_result(p_match_id uuid) returns void
+create function app.correct_result_in_notifications(p_match_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   match public.sport_matches;
@@ -429,12 +431,12 @@ begin
   select * into match from public.sport_matches m where m.id = p_match_id;
   update public.notifications n set body = said.score
   from public.sport_match_events i
-  cross join lateral (select app.score_line(match, i.score_home, i.score_away) as score offset 0) said -- `offset 0`: create it once
+  cross join lateral (select app.score_text(match, i.score_home, i.score_away) as score offset 0) said -- `offset 0`: create it once
   where i.match_id = match.id and n.event_id = match.event_id and n.type = 'sport_goal' and n.subject_id = i.id
-    and n.body <> said.score and app.hears_of_match(n.recipient_id, match.event_id);
+    and n.body <> said.score and app.gets_match_notifications(n.recipient_id, match.event_id);
   if match.status = 'completed' then
     update public.notifications n set title = told.title, body = told.body, read = false
-    from app.notices('sport_result', match.id, null, null) told
+    from app.build_notifications('sport_result', match.id, null, null) told
     where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id and n.recipient_id = told.recipient
       and n.created_at >= match.ended_at
       and (n.title, n.body) <> (told.title, told.body);
@@ -443,7 +445,7 @@ begin
       body = format('%s vs %s: the whistle came too early.',
         app.side_name(match.home_team_id, match.home_athlete_id), app.side_name(match.away_team_id, match.away_athlete_id))
     where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id
-      and n.title <> '⏱️ Not over yet' and app.hears_of_match(n.recipient_id, match.event_id);
+      and n.title <> '⏱️ Not over yet' and app.gets_match_notifications(n.recipient_id, match.event_id);
   end if;
 end $$;
 

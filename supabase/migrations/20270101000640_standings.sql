@@ -91,7 +91,7 @@ return case
   else 3 * p_won + p_drawn end;
 
 -- Recalculates the table from all matches with two teams and both scores.
-create function app.renew_table(p_event_id uuid) returns integer
+create function app.recalculate_standings(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
   sport constant text := (select c.sport_type from public.event_sport_config c where c.event_id = p_event_id);
@@ -149,7 +149,8 @@ begin
   select count(*) into lines from lines;
   -- Cancelled events count for their clubs if they were played.
   if exists (select from public.events e where e.id = p_event_id and e.status = 'cancelled') then
-    perform app.count_for_clubs(variadic array(select t.club_id from public.sport_teams t where t.event_id = p_event_id and t.club_id is not null));
+    perform app.recount_club_events(variadic array(select t.club_id from public.sport_teams t where t.event_id = p_event_id
+      and t.club_id is not null));
   end if;
   return lines;
 end $$;
@@ -157,17 +158,17 @@ end $$;
 create function recompute_league_table(p_event_id uuid) returns integer
 language plpgsql security definer set search_path = '' as $$
 begin
-  if not app.runs_match_day(p_event_id) then
+  if not app.can_manage_matches(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
-  return app.renew_table(p_event_id);
+  return app.recalculate_standings(p_event_id);
 end $$;
 
 -- Recalculates the top scorers by name. Without any goals the list stays as it was entered.
 create function recompute_top_scorers(p_event_id uuid) returns setof sport_top_performers
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if not app.runs_match_day(p_event_id) then
+  if not app.can_manage_matches(p_event_id) then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   if not exists (

@@ -75,7 +75,7 @@ grant insert, update, delete on event_guests, event_guest_likes, event_awards to
 
 -- Young guests are readable only for the event's managers, like rosters: the row says where they will be, and when.
 create policy "everybody sees the guests who are adults" on event_guests for select
-  using ((player_id is null or app.shows_career(player_id)) and app.speaks(event_id));
+  using ((player_id is null or app.can_see_career(player_id)) and app.can_see_event(event_id));
 create policy "the event's team sees all guests" on event_guests for select to authenticated
   using (user_id = (select auth.uid()) or event_id = any ((select app.team_event_ids())::uuid[]));
 create policy "managers tag guests" on event_guests for insert to authenticated
@@ -92,7 +92,7 @@ create policy "one cheers for oneself" on event_guest_likes for all to authentic
 
 -- Returns whether an award is hidden by a block. Awards tell where a user was, in the host's words, so they are for the winner and the
 -- event's team. Clubs' awards are public. Both disappear with an event that was taken down.
-create function app.is_awarded_across_block(p_event_id uuid, p_giver uuid) returns boolean
+create function app.is_award_hidden_by_block(p_event_id uuid, p_giver uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -102,7 +102,7 @@ end $$;
 
 create policy "winners see their awards, everybody those of clubs, managers drafts too" on event_awards for select
   using (is_published and case
-      when recipient_user_id = (select auth.uid()) then not app.is_awarded_across_block(event_id, created_by)
+      when recipient_user_id = (select auth.uid()) then not app.is_award_hidden_by_block(event_id, created_by)
         and not exists (select from event_removals r where r.event_id = event_awards.event_id and r.by_moderators)
       else recipient_user_id is null and recipient_club_id is not null
         and exists (select from events e where e.id = event_awards.event_id) end
@@ -116,19 +116,22 @@ create policy "managers take awards back" on event_awards for delete to authenti
 
 -- Triggers
 
-create trigger a_guard before insert or update on event_guests for each row when (app.is_client())
-  execute function app.keep_stored('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by', 'tags_account');
-create trigger tell after insert or delete or update of role, team_side on event_guests
-  for each row execute function app.tell_change('tagged');
-create trigger a_block_caller before insert on event_guests for each row execute function app.refuse_across_block('caller', 'user_id');
-create trigger a_block_host before insert on event_guests for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+create trigger t50_guard before insert or update on event_guests for each row when (app.is_client())
+  execute function app.guard_columns('{"like_count": 0}', 'event_id', 'player_id', 'user_id', 'added_by', 'tags_account');
+create trigger t60_broadcast after insert or delete or update of role, team_side on event_guests
+  for each row execute function app.broadcast_change('tagged');
+create trigger t40_refuse_blocked_caller before insert on event_guests for each row
+  execute function app.refuse_across_block('caller', 'user_id');
+create trigger t40_refuse_blocked_host before insert on event_guests for each row
+  when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('user_id', 'event_id', 'events', 'author_id');
-create trigger a_block_player before insert on event_guests for each row
+create trigger t40_refuse_blocked_player before insert on event_guests for each row
 execute function app.refuse_across_block('caller', 'player_id', 'players', 'claimer_id');
-create trigger leave_line_up before delete on event_guests for each row when (app.is_client() and old.user_id = auth.uid())
-execute function app.leave_line_up();
-create trigger tell_act_off before delete on event_guests for each row when (app.is_client()) execute function app.tell_act();
-create trigger tell_act_back after insert on event_guests for each row when (app.is_client()) execute function app.tell_act();
+create trigger notify_of_performer_leaving before delete on event_guests for each row when (app.is_client() and old.user_id = auth.uid())
+execute function app.notify_of_performer_leaving();
+create trigger t60_notify_performer_removed before delete on event_guests for each row when (app.is_client())
+  execute function app.notify_performer();
+create trigger t61_notify_performer after insert on event_guests for each row when (app.is_client()) execute function app.notify_performer();
 
 -- Links a new tag to the owner of the player's card if the team chose that account (`user_id`), and stores the name that the card has now.
 -- Anybody can claim a card, so tagging the card alone links nobody. Owners of young players' cards are private: they are linked if the card's
@@ -143,49 +146,51 @@ begin
   end if;
   new.tags_account := coalesce(card.user_id = new.user_id
     or card.is_young and card.user_id is not null
-      and (card.created_by is null or card.created_by = card.user_id or app.has_let_in(card.created_by, card.user_id)), false);
-  new.user_id := case when new.tags_account then app.claimer_at(new.player_id, new.event_id) end;
+      and (card.created_by is null or card.created_by = card.user_id or app.has_prior_contact(card.created_by, card.user_id)), false);
+  new.user_id := case when new.tags_account then app.visible_claimer(new.player_id, new.event_id) end;
   new.guest_name := coalesce(nullif(btrim(new.guest_name), ''), (app.name_of_player(new.player_id)).name);
   return new;
 end $$;
 -- Named to run before the block checks, which need the claimer.
-create trigger a_a_claimer before insert on event_guests for each row when (app.is_client()) execute function app.complete_tag();
-create trigger a_block_club before insert or update of club_id on event_guests for each row
+create trigger t20_link_claimer before insert on event_guests for each row when (app.is_client()) execute function app.complete_tag();
+create trigger t40_refuse_blocked_club before insert or update of club_id on event_guests for each row
   when (new.club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('club_id');
-create trigger recount_careers after insert or delete or update of role, placement, award on event_guests
-  for each row execute function app.recount_careers();
+create trigger t40_update_careers after insert or delete or update of role, placement, award on event_guests
+  for each row execute function app.after_career_data_change();
 create trigger count_row after insert or delete on event_guest_likes
-  for each row execute function app.count_row('event_guests', 'like_count', 'guest_id');
-create trigger a_guard before update on event_guest_likes for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'guest_id');
-create trigger a_admit before insert on event_guest_likes for each row execute function app.admit_participant('user_id', 'guest_id', 'guest');
+  for each row execute function app.update_row_count('event_guests', 'like_count', 'guest_id');
+create trigger t50_guard before update on event_guest_likes for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'guest_id');
+create trigger t20_check_participant before insert on event_guest_likes for each row
+  execute function app.check_participant('user_id', 'guest_id', 'guest');
 
 -- Text and time can't be changed: otherwise one award could deliver new messages each day, also to a child who no longer follows the host.
-create trigger a_guard before insert or update on event_awards for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger t50_guard before insert or update on event_awards for each row when (app.is_client())
+  execute function app.guard_columns(
     '{"published_at": null}', 'event_id', 'created_by', 'award_label', 'award_icon', 'category', 'stat_label', 'season', 'notes', 'recipient_name',
     'recipient_club_name');
-create trigger a_block_caller before insert on event_awards for each row
+create trigger t40_refuse_blocked_caller before insert on event_awards for each row
 execute function app.refuse_across_block('caller', 'recipient_user_id');
-create trigger a_block_caller_change before update of recipient_user_id on event_awards for each row
+create trigger t40_refuse_blocked_caller_update before update of recipient_user_id on event_awards for each row
 when (new.recipient_user_id is distinct from old.recipient_user_id) execute function app.refuse_across_block('caller', 'recipient_user_id');
-create trigger a_block_host before insert on event_awards for each row when (not app.is_client() or app.can_manage_event(new.event_id))
+create trigger t40_refuse_blocked_host before insert on event_awards for each row
+  when (not app.is_client() or app.can_manage_event(new.event_id))
 execute function app.refuse_across_block('recipient_user_id', 'event_id', 'events', 'author_id');
-create trigger a_block_host_change before update of recipient_user_id on event_awards for each row
+create trigger t40_refuse_blocked_host_update before update of recipient_user_id on event_awards for each row
 when (new.recipient_user_id is distinct from old.recipient_user_id)
 execute function app.refuse_across_block('recipient_user_id', 'event_id', 'events', 'author_id');
-create trigger withdraw_notices after delete on event_awards referencing old table as gone
-for each statement execute function app.withdraw_told('rating');
-create trigger a_block_club before insert or update of recipient_club_id on event_awards for each row
+create trigger t70_delete_notifications after delete on event_awards referencing old table as gone
+for each statement execute function app.delete_row_notifications('rating');
+create trigger t40_refuse_blocked_club before insert or update of recipient_club_id on event_awards for each row
   when (new.recipient_club_id is not null and (not app.is_client() or app.can_manage_event(new.event_id)))
   execute function app.refuse_club_across_block('recipient_club_id');
-create trigger recount_careers after insert or delete or update of recipient_user_id, is_published on event_awards
-  for each row execute function app.recount_careers();
+create trigger t40_update_careers after insert or delete or update of recipient_user_id, is_published on event_awards
+  for each row execute function app.after_career_data_change();
 
 -- Limits awards to users who neither know the host nor attend the event to three, and none to children, because the text reaches them. An
 -- award to a club counts as one to its owner, unless a player attends for the club.
-create function app.refuse_fourth_award() returns trigger
+create function app.limit_awards_to_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   winner constant uuid := coalesce(new.recipient_user_id, (select c.owner_id from public.clubs c where c.id = new.recipient_club_id));
@@ -195,7 +200,7 @@ begin
       and not (new.is_published and not old.is_published and app.is_child(winner))
     or winner is null or winner = auth.uid()
     -- Any friend can bring others into a child's crew or club.
-    or (case when app.is_child(winner) then app.may_reach(auth.uid(), winner) else app.has_let_in(winner, auth.uid()) end)
+    or (case when app.is_child(winner) then app.can_contact(auth.uid(), winner) else app.has_prior_contact(winner, auth.uid()) end)
     or exists (select from public.event_rsvps a where a.event_id = new.event_id and a.user_id = winner and a.status in ('going', 'maybe'))
     or new.recipient_user_id is null and exists (
       select from public.club_memberships m join public.event_rsvps a on a.event_id = new.event_id and a.user_id = m.user_id
@@ -206,7 +211,7 @@ begin
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   elsif (select count(*) from public.event_awards w where w.recipient_user_id = winner and w.created_by = auth.uid()) >= 3
     -- Deleted awards count too, because they caused a notification.
-    or app.use_up(auth.uid()::text, 'awards to ' || winner, '30 days') > 3
+    or app.consume_quota(auth.uid()::text, 'awards to ' || winner, '30 days') > 3
   then
     raise exception 'permission denied: they have three awards of yours. Give them more once they have answered the event' using errcode = '42501';
   end if;
@@ -214,24 +219,24 @@ begin
 end $$;
 
 -- Others fail at the policies, whose errors don't reveal RSVPs.
-create trigger c_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
+create trigger t80_limit_strangers before insert or update of recipient_user_id, recipient_club_id, is_published on event_awards for each row
 when (coalesce(new.recipient_user_id, new.recipient_club_id) is not null and app.is_client() and app.can_manage_event(new.event_id))
-execute function app.refuse_fourth_award();
+execute function app.limit_awards_to_strangers();
 
 -- The winner is notified within an hour of the first publication.
-create function app.date_award() returns trigger
+create function app.set_award_published_at() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.published_at := now();
   return new;
 end $$;
-create trigger b_date before insert or update on event_awards for each row when (new.is_published and new.published_at is null)
-execute function app.date_award();
+create trigger t70_set_published_at before insert or update on event_awards for each row when (new.is_published and new.published_at is null)
+execute function app.set_award_published_at();
 
 create function app.count_trophies() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.count_for_clubs(
+  perform app.recount_club_events(
     case when tg_op <> 'INSERT' then old.recipient_club_id end, case when tg_op <> 'DELETE' then new.recipient_club_id end);
   return null;
 end $$;
@@ -239,7 +244,7 @@ create trigger count_trophies after insert or delete or update of is_published, 
   for each row execute function app.count_trophies();
 
 -- Users who compete only because of their tag are removed with it.
-create function app.untag_athlete() returns trigger
+create function app.remove_untagged_athlete() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.sport_athletes a
@@ -249,8 +254,8 @@ begin
     and not exists (select from public.sport_matches m where a.id in (m.home_athlete_id, m.away_athlete_id));
   return null;
 end $$;
-create trigger untag_athlete after delete on event_guests for each row when (old.role = 'player')
-  execute function app.untag_athlete();
+create trigger t70_remove_untagged_athlete after delete on event_guests for each row when (old.role = 'player')
+  execute function app.remove_untagged_athlete();
 
 -- Functions
 
@@ -295,4 +300,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function tag_guest, young_guests from public, anon, authenticated;
 grant execute on function tag_guest, young_guests to authenticated, service_role;
-grant execute on function app.is_awarded_across_block to anon, authenticated;
+grant execute on function app.is_award_hidden_by_block to anon, authenticated;

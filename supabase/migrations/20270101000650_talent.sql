@@ -22,7 +22,7 @@ create index on player_match_ratings (rater_id);
 
 -- Players whose career figures changed. Young players' figures are updated the next morning: a change during a match would reveal where a
 -- child is.
-create table app.changed_careers (player_id uuid primary key references players on delete cascade);
+create table app.career_update_queue (player_id uuid primary key references players on delete cascade);
 
 -- Read and write access
 
@@ -43,20 +43,20 @@ create policy "what was taken off a card stays off" on player_match_ratings as r
 
 -- Triggers
 
-create trigger a_admit before insert or update of event_id on player_match_ratings for each row
-execute function app.admit_participant('rater_id', 'event_id', 'event');
+create trigger t20_check_participant before insert or update of event_id on player_match_ratings for each row
+execute function app.check_participant('rater_id', 'event_id', 'event');
 
 -- Players. The claimer of a minor's card is null here: a refusal would tell a blocked user whose card it is.
-create trigger a_block_player before insert on player_match_ratings for each row
+create trigger t40_refuse_blocked_player before insert on player_match_ratings for each row
 execute function app.refuse_across_block('rater_id', 'player_id', 'players', 'claimer_id');
-create trigger b_mode before insert on player_match_ratings for each row execute function app.stamp_mode('rater_id');
+create trigger t70_copy_identity_mode before insert on player_match_ratings for each row execute function app.copy_identity_mode('rater_id');
 
 -- The server sets the time: the newest rating comes first, and a date in 2099 would keep it there.
-create trigger a_guard before insert or update on player_match_ratings for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}', 'player_id', 'rater_id', 'identity_mode');
+create trigger t50_guard before insert or update on player_match_ratings for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}', 'player_id', 'rater_id', 'identity_mode');
 
 -- Counts one rating per user, whichever matches they rated. Locks the player first, so that concurrent ratings both count.
-create function app.rate_player() returns trigger
+create function app.recalculate_player_rating() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   rated constant uuid := coalesce(new.player_id, old.player_id);
@@ -67,32 +67,32 @@ begin
     select avg(voice.mean) as mean, count(*) as number
     from (select avg(r.rating) as mean from public.player_match_ratings r where r.player_id = rated group by r.rater_id) voice) voices
   where p.id = rated;
-  perform app.note_news('player:' || rated, 'card');
+  perform app.queue_broadcast('player:' || rated, 'card');
   return null;
 end $$;
-create trigger average_rating after insert or update or delete on player_match_ratings
-  for each row execute function app.rate_player();
+create trigger recalculate_rating after insert or update or delete on player_match_ratings
+  for each row execute function app.recalculate_player_rating();
 
 -- Refuses ratings for a match that the player didn't play. For young players only the event's managers get this error: others could try all
 -- matches to find the child.
-create function app.refuse_unplayed() returns trigger
+create function app.refuse_rating_unplayed_match() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.match_id not in (
       select app.matches_of(array(select a.id from public.sport_athletes a where a.player_id = new.player_id)))
-    or not app.shows_career(new.player_id)
+    or not app.can_see_career(new.player_id)
       and not app.can_manage_event((select m.event_id from public.sport_matches m where m.id = new.match_id))
   then
     raise exception 'invalid input: they did not play in this match' using errcode = '22023';
   end if;
   return new;
 end $$;
-create trigger b_played before insert or update on player_match_ratings
-  for each row when (app.is_client() and new.match_id is not null) execute function app.refuse_unplayed();
+create trigger t70_refuse_unplayed_match before insert or update on player_match_ratings
+  for each row when (app.is_client() and new.match_id is not null) execute function app.refuse_rating_unplayed_match();
 
 -- The player can remove the text of a rating, and for children the coach who created the card can; the stars stay. The author may be
 -- hidden, so a block wouldn't help: they can't write another text for this player.
-create function app.keep_note_removed() returns trigger
+create function app.keep_rating_text_removed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (
@@ -103,8 +103,8 @@ begin
   end if;
   return new;
 end $$;
-create trigger a_keep_removed before insert or update on player_match_ratings for each row when (app.is_client())
-execute function app.keep_note_removed();
+create trigger t60_keep_text_removed before insert or update on player_match_ratings for each row when (app.is_client())
+execute function app.keep_rating_text_removed();
 
 -- Functions
 
@@ -121,7 +121,7 @@ declare
       and lower(coalesce(nullif(e.sport_type, ''), c.sport_type, e.category)) = lower(p_sport_type));
   figures public.player_career_stats;
 begin
-  if not app.shows_figures(p_user_id) then
+  if not app.has_public_stats(p_user_id) then
     return null;
   end if;
   select p_user_id, p_sport_type,
@@ -155,21 +155,21 @@ create function player_ratings(p_player_id uuid, p_limit integer default 10)
 returns table (id uuid, rating numeric, note text, created_at timestamptz, rater jsonb)
 language sql stable security definer set search_path = '' as $$
   select r.id, r.rating, r.note, r.created_at,
-    app.person_card(r.rater_id, coalesce(r.event_id, app.place('player', r.player_id)), r.identity_mode, p_at => r.created_at)
+    app.person_card(r.rater_id, coalesce(r.event_id, app.alias_scope('player', r.player_id)), r.identity_mode, p_at => r.created_at)
   from public.player_match_ratings r
   where r.player_id = p_player_id and (not r.withheld or r.rater_id = auth.uid())
   order by r.created_at desc
   limit least(greatest(p_limit, 0), 100)
 $$;
 
-create function app.took_place(p_event events) returns boolean
+create function app.has_taken_place(p_event events) returns boolean
 language sql stable set search_path = '' as $$
   select coalesce(p_event.deleted_at is null and p_event.status = 'published' and app.event_start(p_event) <= now(), false)
 $$;
 
 -- Calculates a player's career. An appearance is a match, or the event where there are none. An event counts for up to three awards, and
 -- nobody scores more than their team. "Seen" means that three people outside the team attended, and somebody at least half of the events.
-create function app.career_of(
+create function app.calculate_career(
   p_player players, out events integer, out apps integer, out wins integer, out goals integer, out assists integer,
   out awards integer, out was_seen boolean
 )
@@ -180,7 +180,7 @@ language sql stable security definer set search_path = '' as $$
     select e.id, e.author_id from public.events e
     where e.id in (
         select g.event_id from public.event_guests g where g.player_id = p_player.id union select a.event_id from athletes a)
-      and app.took_place(e)
+      and app.has_taken_place(e)
   ), played as (
     select m.* from public.sport_matches m join taken t on t.id = m.event_id
     where m.id in (select app.matches_of(array(select a.id from athletes a)))
@@ -202,8 +202,8 @@ language sql stable security definer set search_path = '' as $$
       select g.event_id from public.event_guests g where g.player_id = p_player.id and btrim(g.award) <> ''
       union all
       select w.event_id from public.event_awards w
-      where w.recipient_user_id = p_player.user_id and w.is_published and app.claimer_at(p_player.id, w.event_id) is not null) award
-    join public.events e on e.id = award.event_id and app.took_place(e)
+      where w.recipient_user_id = p_player.user_id and w.is_published and app.visible_claimer(p_player.id, w.event_id) is not null) award
+    join public.events e on e.id = award.event_id and app.has_taken_place(e)
     group by e.id
   ), outsiders as (
     select t.id as event_id, there.user_id
@@ -229,37 +229,37 @@ language sql stable security definer set search_path = '' as $$
     (select count(distinct o.user_id) >= 3 and 2 * count(distinct o.event_id) >= (select count(*) from taken) from outsiders o)
 $$;
 
-create function app.count_careers(p_players uuid[], p_with_young boolean default false) returns void
+create function app.recalculate_careers(p_players uuid[], p_with_young boolean default false) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform from public.players p where p.id = any (p_players) order by p.id for no key update;
-  insert into app.changed_careers
+  insert into app.career_update_queue
   select p.id from public.players p where p.id = any (p_players) and p.is_young and not p_with_young
   on conflict do nothing;
   update public.players p set
     career_events = career.events, career_apps = career.apps, career_goals = career.goals, career_assists = career.assists,
     career_awards = career.awards, was_seen = career.was_seen, metrics = jsonb_build_object(
       'shows', career.apps, 'sets', career.apps, 'builds', career.apps, 'wins', career.wins)
-  from public.players counted cross join lateral app.career_of(counted) career
+  from public.players counted cross join lateral app.calculate_career(counted) career
   where counted.id = any (p_players) and p.id = counted.id and (p_with_young or not counted.is_young);
 end $$;
 
 -- Counts new events in careers after their start, and the attendance after their end.
-create function app.count_new_careers() returns void
+create function app.recalculate_due_careers() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   since constant timestamptz := coalesce(
     (select j.ran_at from app.job_runs j where j.name = 'careers'), now() - interval '1 day');
   young uuid[];
 begin
-  if app.night(since) < app.night() then -- it is after 5:00
-    young := array(select c.player_id from app.changed_careers c);
-    perform app.count_careers(young, true);
-    delete from app.changed_careers c where c.player_id = any (young);
+  if app.night_date(since) < app.night_date() then -- it is after 5:00
+    young := array(select c.player_id from app.career_update_queue c);
+    perform app.recalculate_careers(young, true);
+    delete from app.career_update_queue c where c.player_id = any (young);
   end if;
-  perform app.count_careers(array(
+  perform app.recalculate_careers(array(
     select distinct tagged.id
-    from public.events e cross join lateral app.players_in('events', jsonb_build_object('id', e.id)) tagged (id)
+    from public.events e cross join lateral app.player_ids_in_row('events', jsonb_build_object('id', e.id)) tagged (id)
     where e.deleted_at is null and e.event_date between app.local_time(since)::date - 3 and app.today()
       and (app.event_start(e) > since and app.event_start(e) <= now() or app.event_end(e) > since and app.event_end(e) <= now())));
   insert into app.job_runs (name) values ('careers') on conflict (name) do update set ran_at = now();
@@ -301,7 +301,7 @@ begin
       p.career_awards, p.follower_count
     from public.players p
     left join public.clubs c on c.id = p.current_club_id
-    cross join lateral (select case when not p.is_young then app.years(p.date_of_birth, null, null) end as age) born
+    cross join lateral (select case when not p.is_young then app.calculate_age(p.date_of_birth, null, null) end as age) born
     where not p.withheld and ($1 is null or p.category = $1)
       and ($2 is null or strpos(lower(p.region), lower($2)) > 0)
       and ($3 is null or strpos(lower(p.primary_position), lower($3)) > 0)

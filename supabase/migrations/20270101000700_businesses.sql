@@ -80,14 +80,15 @@ grant insert, update, delete on business_page_blocks to authenticated;
 grant insert on business_partnerships to authenticated;
 
 -- Returns whether a store is open. Stores contain a phone number, so those of deleted accounts are closed until the owner returns.
-create function app.keeps_shop(p_owner uuid) returns boolean
+create function app.is_store_open(p_owner uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (select from public.profiles p where p.id = p_owner and p.deleted_at is null);
 end $$;
 
 create policy "owners, partners and, with an open store, everybody" on business_profiles for select
-  using (user_id = (select auth.uid()) or not withheld and (store_enabled and app.keeps_shop(user_id) or user_id is null or app.is_partner(id)));
+  using (user_id = (select auth.uid()) or not withheld
+    and (store_enabled and app.is_store_open(user_id) or user_id is null or app.is_partner(id)));
 create policy "one opens one's own business" on business_profiles for insert to authenticated
   with check (user_id = (select auth.uid()));
 create policy "owners edit their business" on business_profiles for update to authenticated
@@ -111,20 +112,21 @@ create policy "owners ask for a partnership" on business_partnerships for insert
 
 -- Triggers
 
-create trigger b_name before insert or update of business_name, store_slug on business_profiles for each row
-  execute function app.keep_names('business_name', 'store_slug');
-create trigger a_guard before insert or update on business_profiles for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}', 'user_id');
-create trigger pictures after insert or update of logo_url on business_profiles for each row execute function app.refuse_foreign_pictures();
-create trigger show_author after insert or update of store_enabled on business_profiles
-for each row execute function app.show_author('user_id');
-create trigger a_guard before insert or update on business_page_blocks for each row when (app.is_client())
-  execute function app.keep_stored('{}', 'business_id');
-create trigger a_guard before insert on business_partnerships for each row when (app.is_client())
-  execute function app.keep_stored('{"status": "pending", "revenue_share": 0, "revenue_earned": 0}');
+create trigger t70_check_name before insert or update of business_name, store_slug on business_profiles for each row
+  execute function app.check_names('business_name', 'store_slug');
+create trigger t50_guard before insert or update on business_profiles for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}', 'user_id');
+create trigger t30_refuse_foreign_pictures after insert or update of logo_url on business_profiles for each row
+  execute function app.refuse_foreign_pictures();
+create trigger t51_mark_public_author after insert or update of store_enabled on business_profiles
+for each row execute function app.mark_public_author('user_id');
+create trigger t50_guard before insert or update on business_page_blocks for each row when (app.is_client())
+  execute function app.guard_columns('{}', 'business_id');
+create trigger t50_guard before insert on business_partnerships for each row when (app.is_client())
+  execute function app.guard_columns('{"status": "pending", "revenue_share": 0, "revenue_earned": 0}');
 
 -- Fills in the business' name. Requests to a business that isn't public reveal nothing about it.
-create function app.name_partner() returns trigger
+create function app.set_partner_name() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   select b.business_name, b.business_type into new.partner_name, new.partner_type
@@ -132,16 +134,16 @@ begin
   where b.id = new.partner_id and (new.status = 'active' or b.store_enabled or b.user_id is null);
   return new;
 end $$;
-create trigger name_partner before insert or update of status on business_partnerships
-  for each row when (new.status <> 'ended') execute function app.name_partner();
+create trigger t90_set_partner_name before insert or update of status on business_partnerships
+  for each row when (new.status <> 'ended') execute function app.set_partner_name();
 
 -- Functions
 
-create function app.lead_to_new_name(old public.profiles, new public.profiles) returns void
+create function app.update_links_to_profile(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.ad_campaigns c set cta_url = left(c.cta_url, -length(old.username)) || new.username
-  where c.owner_id = new.id and app.leads_to(c.cta_url, old.username);
+  where c.owner_id = new.id and app.is_link_to_profile(c.cta_url, old.username);
 end $$;
 
 create function publish_store(p_biz_id text, p_slug text) returns business_profiles
@@ -181,4 +183,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function publish_store, reorder_page_blocks from public, anon, authenticated;
 grant execute on function publish_store, reorder_page_blocks to authenticated, service_role;
-grant execute on function app.keeps_shop to anon, authenticated;
+grant execute on function app.is_store_open to anon, authenticated;

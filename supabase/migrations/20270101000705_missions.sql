@@ -104,53 +104,54 @@ create policy "owners drop campaigns" on ad_campaigns for delete to authenticate
   using (app.owns_business(business_id));
 
 -- Returns whether a mission may link to an event: not if it is cancelled, over or unsuitable for the viewer.
-create function app.may_send_to(p_event_id uuid) returns boolean
+create function app.can_link_to_event(p_event_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
     select from public.events e
     where e.id = p_event_id and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
       -- The page of a past event leads to the next date.
-      and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) and app.asked_age(e) <= app.viewer_age()
+      and ((app.event_end(e) > now()) is not false or e.next_event_id is not null) and app.event_min_age(e) <= app.viewer_age_rating()
       and e.author_id <> all (app.blocked_ids()));
 end $$;
 
 create policy "everybody sees running cards" on contextual_ads
-  for select using (active and (event_id is null or app.may_send_to(event_id)));
+  for select using (active and (event_id is null or app.can_link_to_event(event_id)));
 create policy "admins enter cards" on contextual_ads for all to authenticated
   using ((select app.is_admin())) with check ((select app.is_admin()));
 create policy "boosts are one's own" on ad_tokens for select to authenticated using (user_id = (select auth.uid()));
 
 -- Triggers
 
-create trigger a_guard before insert or update on ad_campaigns for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger t50_guard before insert or update on ad_campaigns for each row when (app.is_client())
+  execute function app.guard_columns(
     '{"budget_spent": 0, "impressions": 0, "clicks": 0, "conversions": 0, "revenue_attributed": 0, "is_taken_down": false,
     "auto_hidden": false, "stands_last": false, "withheld": false}');
-create trigger a_reported before insert on ad_campaigns for each row when (app.is_client()) execute function app.refuse_reported_id('mission');
+create trigger t60_refuse_reported_id before insert on ad_campaigns for each row when (app.is_client())
+  execute function app.refuse_reported_id('mission');
 
 -- Links open in a browser: others could run a script or another app.
-create function app.refuse_link() returns trigger
+create function app.refuse_unsafe_link() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   raise exception 'invalid input: a link begins with https:// or http://' using errcode = '22023';
 end $$;
-create trigger b_link before insert or update of cta_url on ad_campaigns for each row
-  when (app.is_client() and new.cta_url !~* '^https?://') execute function app.refuse_link();
+create trigger t70_refuse_unsafe_link before insert or update of cta_url on ad_campaigns for each row
+  when (app.is_client() and new.cta_url !~* '^https?://') execute function app.refuse_unsafe_link();
 
 -- Extracts the columns from `targeting`. Ages that aren't numbers are ignored. Missions can't target children only: what children see,
 -- adults see too and can report.
-create function app.read_targeting() returns trigger
+create function app.extract_targeting() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   people jsonb := new.targeting -> 'demographics';
-  wanted text[] := app.texts(people -> 'gender');
+  wanted text[] := app.normalized_texts(people -> 'gender');
 begin
   new.owner_id := (select b.user_id from public.business_profiles b where b.id = new.business_id);
-  new.phases := app.texts(new.targeting -> 'event_phases');
+  new.phases := app.normalized_texts(new.targeting -> 'event_phases');
   new.genders := array(
     select app.gender_key(gender) from unnest(wanted) gender where 'all' <> all (wanted) and app.gender_key(gender) is not null);
-  new.cities := array(select app.city_key(city) from unnest(app.texts(new.targeting -> 'geographic' -> 'cities')) city);
+  new.cities := array(select app.city_key(city) from unnest(app.normalized_texts(new.targeting -> 'geographic' -> 'cities')) city);
   new.age_min := nullif(substring(people ->> 'age_min' from '^\s*(\d{1,3})\s*$')::integer, 0);
   new.age_max := substring(people ->> 'age_max' from '^\s*(\d{1,3})\s*$')::integer;
   new.age_max := case when new.age_max >= 18 then new.age_max end;
@@ -160,25 +161,25 @@ begin
   end if;
   return new;
 end $$;
-create trigger c_read_targeting before insert or update on ad_campaigns
-  for each row execute function app.read_targeting();
+create trigger t80_extract_targeting before insert or update on ad_campaigns
+  for each row execute function app.extract_targeting();
 
 -- Offers show the business' name, so a new one has to be reviewed too.
-create function app.review_renamed() returns trigger
+create function app.review_renamed_business() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   update public.ad_campaigns c set stands_last = true
   where c.business_id = new.id and not c.stands_last and app.is_newcomer(new.user_id);
   return null;
 end $$;
-create trigger review_renamed after update on business_profiles
-  for each row when (new.business_name is distinct from old.business_name) execute function app.review_renamed();
+create trigger t40_review_renamed after update on business_profiles
+  for each row when (new.business_name is distinct from old.business_name) execute function app.review_renamed_business();
 
 -- Functions
 
 -- Returns whether a text contains a link. Survey questions reach strangers, so they may not. The app has the same check (`holdsLink`); a
 -- test compares them.
-create function app.holds_link(p_text text) returns boolean
+create function app.contains_link(p_text text) returns boolean
 language sql immutable
 return p_text ~* 'https?:|www\.|[a-z0-9-]\.(com|net|org|info|biz|co|za|africa|joburg|durban|io|me|ly|gl|app|link|shop|online|site|xyz|top|ru|cn|uk)([^a-z]|$)';
 
@@ -193,17 +194,17 @@ returns table (
 language plpgsql stable security definer set search_path = '' as $$
 declare
   today constant date := (now() at time zone 'Africa/Johannesburg')::date;
-  night constant date := app.night(); -- a party continues after midnight, and so do its offers
+  night constant date := app.night_date(); -- a party continues after midnight, and so do its offers
   blocked constant uuid[] := app.blocked_ids();
   gender text;
   city text;
   years integer;
 begin
-  select app.gender_key(p.gender), nullif(app.city_key(p.city), ''), app.years(p.birth_date, p.age, p.birth_year)
+  select app.gender_key(p.gender), nullif(app.city_key(p.city), ''), app.calculate_age(p.birth_date, p.age, p.birth_year)
   into gender, city, years from public.profiles p where p.id = auth.uid();
   return query
   select c.id, b.business_name, c.headline, c.subline, c.cta_text,
-    case when not app.leads_to(c.cta_url, o.username) or app.shows_name(o.id) then c.cta_url end,
+    case when not app.is_link_to_profile(c.cta_url, o.username) or app.can_see_name(o.id) then c.cta_url end,
     c.targeting -> 'interests', c.targeting -> 'behaviour' -> 'event_categories'
   from (
     select m.id, m.created_at, m.stands_last, row_number() over (partition by m.business_id order by m.created_at desc) as turn
@@ -236,13 +237,13 @@ begin
   end if;
   for mission in
     select c.id, c.business_id, concat_ws(' ', p_event_type, c.id) as deed from public.ad_campaigns c
-    where c.id = any (p_campaign_ids[1:20]) and c.status = 'active' and (c.end_date >= app.night()) is not false
+    where c.id = any (p_campaign_ids[1:20]) and c.status = 'active' and (c.end_date >= app.night_date()) is not false
       and not c.is_taken_down and c.owner_id is distinct from auth.uid()
     order by c.id for no key update
   loop
     continue when case
-      when auth.uid() is null then app.use_up('guests', mission.deed, '1 minute') > 100
-      else app.use_up(auth.uid()::text, concat_ws(' ', mission.deed, today), '1 day') > 1 end;
+      when auth.uid() is null then app.consume_quota('guests', mission.deed, '1 minute') > 100
+      else app.consume_quota(auth.uid()::text, concat_ws(' ', mission.deed, today), '1 day') > 1 end;
     insert into public.campaign_analytics as a (campaign_id, business_id, event_type, day)
     values (mission.id, mission.business_id, p_event_type, today)
     on conflict (campaign_id, event_type, day) do update set count = a.count + 1;
@@ -292,7 +293,7 @@ begin
     raise exception 'invalid input: no such gift' using errcode = '22023';
   end if;
   update public.profiles p
-  set vibe_coins = p.vibe_coins - gift.coins, reputation_status = app.reputation(p.vibe_coins - gift.coins)
+  set vibe_coins = p.vibe_coins - gift.coins, reputation_status = app.reputation_for_coins(p.vibe_coins - gift.coins)
   where p.id = auth.uid() and p.vibe_coins >= gift.coins;
   if not found then
     raise exception 'insufficient coins: % needed', gift.coins;
@@ -309,5 +310,5 @@ grant execute on all functions in schema app to service_role;
 revoke execute on function event_missions, note_missions, mission_week, redeem_ad_gift from public, anon, authenticated;
 grant execute on function event_missions, note_missions to anon, authenticated, service_role;
 grant execute on function mission_week, redeem_ad_gift to authenticated, service_role;
-grant execute on function app.may_send_to to anon, authenticated;
-grant execute on function app.holds_link to authenticated;
+grant execute on function app.can_link_to_event to anon, authenticated;
+grant execute on function app.contains_link to authenticated;

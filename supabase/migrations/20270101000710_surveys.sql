@@ -1,12 +1,12 @@
 -- Surveys: questions to users, who earn coins for an answer.
 set search_path = public, extensions;
 
-create function app.can_be_asked(p_type text, p_options text[]) returns boolean
+create function app.is_valid_survey_question(p_type text, p_options text[]) returns boolean
 language sql immutable
 return case when p_type = 'text' then p_options = '{}' else
   cardinality(p_options) between 2 and 6
   and (select count(distinct lower(btrim(option))) = cardinality(p_options)
-         and bool_and(char_length(option) <= 60 and btrim(option) <> '' and not app.holds_link(option))
+         and bool_and(char_length(option) <= 60 and btrim(option) <> '' and not app.contains_link(option))
        from unnest(p_options) option) end;
 
 -- A short question to users.
@@ -15,7 +15,7 @@ create table surveys (
   author_id uuid not null default auth.uid() references profiles on delete cascade,
   business_id text references business_profiles on delete set null,
   title text not null default 'Quick question',
-  question text not null check (btrim(question) <> '' and not app.holds_link(question)),
+  question text not null check (btrim(question) <> '' and not app.contains_link(question)),
   answer_type text not null default 'single' check (answer_type in ('single','multi','text')),
   options text[] not null default '{}',
   audience jsonb not null default '{}',
@@ -24,7 +24,7 @@ create table surveys (
   is_taken_down boolean not null default false,  -- by a moderator, for good
   expires_at timestamptz,
   created_at timestamptz not null default now(),
-  constraint surveys_can_be_asked check (app.can_be_asked(answer_type, options)),
+  constraint surveys_can_be_asked check (app.is_valid_survey_question(answer_type, options)),
   withheld boolean not null default false -- true = only its author can read it (app.event_posts)
 );
 create index on surveys (created_at) where is_active;
@@ -72,13 +72,14 @@ create policy "one changes one's own answer" on survey_responses for update to a
 
 -- Triggers
 
-create trigger a_guard before insert or update on surveys for each row when (app.is_client())
-  execute function app.keep_stored(
+create trigger t50_guard before insert or update on surveys for each row when (app.is_client())
+  execute function app.guard_columns(
     '{"is_taken_down": false, "withheld": false}', 'author_id', 'business_id', 'title', 'question', 'answer_type', 'options',
     'audience', 'reward_xp', 'expires_at');
-create trigger a_reported before insert on surveys for each row when (app.is_client()) execute function app.refuse_reported_id('question');
-create trigger a_guard before insert or update on survey_responses for each row when (app.is_client())
-  execute function app.keep_stored('{"rewarded": false, "answered_at": "now"}', 'survey_id', 'user_id');
+create trigger t60_refuse_reported_id before insert on surveys for each row when (app.is_client())
+  execute function app.refuse_reported_id('question');
+create trigger t50_guard before insert or update on survey_responses for each row when (app.is_client())
+  execute function app.guard_columns('{"rewarded": false, "answered_at": "now"}', 'survey_id', 'user_id');
 
 -- Refuses answers that weren't offered, and those after the survey ended.
 create function app.check_survey_answer() returns trigger
@@ -94,7 +95,7 @@ begin
   if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now()
     -- Answers with text reach the author like a message, so children's texts follow the same rule.
     or app.is_blocked(new.user_id, asked.author_id)
-    or asked.answer_type = 'text' and not app.may_reach(new.user_id, asked.author_id)
+    or asked.answer_type = 'text' and not app.can_contact(new.user_id, asked.author_id)
   then
     raise exception 'permission denied: this question is closed' using errcode = '42501';
   end if;
@@ -108,17 +109,17 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_check_answer before insert or update of answer, skipped on survey_responses for each row when (app.is_client())
+create trigger t70_check_answer before insert or update of answer, skipped on survey_responses for each row when (app.is_client())
   execute function app.check_survey_answer();
 
 -- A late "Not now" doesn't replace an answer.
-create function app.keep_survey_answer() returns trigger
+create function app.keep_first_survey_answer() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   return old;
 end $$;
-create trigger keep_answer before update on survey_responses
-  for each row when (new.skipped and not old.skipped) execute function app.keep_survey_answer();
+create trigger t90_keep_first_answer before update on survey_responses
+  for each row when (new.skipped and not old.skipped) execute function app.keep_first_survey_answer();
 
 -- Rewards the first real answer: once per survey, and once in 20 hours.
 create function app.reward_survey_answer() returns trigger
@@ -135,18 +136,18 @@ begin
       select from app.activity_rewards r
       where r.user_id = new.user_id and r.kind = 'xp:SURVEY' and r.created_at > now() - interval '20 hours')
     and app.claim_reward(new.user_id, 'xp:SURVEY', new.survey_id) then
-    perform app.give_xp(new.user_id, thanks);
+    perform app.increase_xp(new.user_id, thanks);
     update public.survey_responses set rewarded = true where id = new.id;
   end if;
   return null;
 end $$;
-create trigger reward_answer after insert or update of skipped, answer on survey_responses
+create trigger t40_reward_answer after insert or update of skipped, answer on survey_responses
   for each row when (not new.skipped and cardinality(new.answer) > 0) execute function app.reward_survey_answer();
 
 -- Functions
 
 -- Returns whether a question is for everybody. Narrow audiences could address one user by name, or only children.
-create function app.asks_everybody(p_audience jsonb) returns boolean
+create function app.targets_everybody(p_audience jsonb) returns boolean
 language sql immutable set search_path = ''
 return not exists (
   select from jsonb_each(case jsonb_typeof(p_audience) when 'object' then p_audience end) asked
@@ -176,12 +177,12 @@ begin
       from public.surveys q
       where q.is_active and not q.withheld and not q.is_taken_down and (q.expires_at > now()) is not false
         and q.author_id <> me and q.author_id <> all (blocked)
-        and (not is_child or q.answer_type <> 'text' and app.asks_everybody(q.audience))) turns
+        and (not is_child or q.answer_type <> 'text' and app.targets_everybody(q.audience))) turns
     where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
     order by turns.turn, turns.created_at limit 100) next
   join public.surveys s on s.id = next.id
   where not exists (select from public.profiles p where p.id = s.author_id and p.deleted_at is not null)
-    and (s.answer_type <> 'text' or app.may_reach(me, s.author_id))
+    and (s.answer_type <> 'text' or app.can_contact(me, s.author_id))
   order by next.turn, next.created_at;
 end $$;
 
@@ -207,7 +208,7 @@ begin
         group by one.answer order by count(*) desc, one.answer limit 100) said) end
   from public.surveys s
   cross join lateral (
-    select case when count(*) >= 10 or app.asks_everybody(s.audience) then count(*)::integer end as people
+    select case when count(*) >= 10 or app.targets_everybody(s.audience) then count(*)::integer end as people
     from public.survey_responses r where r.survey_id = s.id and not r.skipped) given
   where s.author_id = auth.uid()
   order by s.created_at desc
@@ -219,4 +220,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function next_survey, my_surveys from public, anon, authenticated;
 grant execute on function next_survey, my_surveys to authenticated, service_role;
-grant execute on function app.can_be_asked to authenticated;
+grant execute on function app.is_valid_survey_question to authenticated;

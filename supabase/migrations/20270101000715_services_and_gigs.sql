@@ -52,10 +52,10 @@ create table gig_acceptances (
 );
 create index on gig_acceptances (worker_id);
 
-create view app.traders as
+create view app.visible_providers as
 select p.id, p.username, p.display_name, p.avatar_url, p.social_integrity_score, p.lat, p.lon
 from app.listed_people p
-where p.is_discoverable and p.identity_mode <> 'ghost' and (app.years(p.birth_date, p.age, p.birth_year) >= 18) is not false;
+where p.is_discoverable and p.identity_mode <> 'ghost' and (app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18) is not false;
 
 -- Read and write access
 
@@ -89,16 +89,17 @@ create policy "workers and posters see who took a gig" on gig_acceptances for se
 
 -- Triggers
 
-create trigger a_guard before insert or update on service_nodes for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}');
-create trigger a_adult before insert or update on service_nodes for each row when (new.available) execute function app.require_adult();
-create trigger a_guard before insert or update on gig_posts for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}');
-create trigger a_adult before insert or update on gig_posts for each row when (new.active) execute function app.require_adult();
-create trigger a_reported before insert on gig_posts for each row when (app.is_client()) execute function app.refuse_reported_id('gig');
-create trigger a_adult before insert on gig_acceptances for each row execute function app.require_adult();
+create trigger t50_guard before insert or update on service_nodes for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}');
+create trigger t20_require_adult before insert or update on service_nodes for each row when (new.available) execute function app.require_adult();
+create trigger t50_guard before insert or update on gig_posts for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}');
+create trigger t20_require_adult before insert or update on gig_posts for each row when (new.active) execute function app.require_adult();
+create trigger t60_refuse_reported_id before insert on gig_posts for each row when (app.is_client())
+  execute function app.refuse_reported_id('gig');
+create trigger t20_require_adult before insert on gig_acceptances for each row execute function app.require_adult();
 
-create function app.sort_service() returns trigger
+create function app.set_service_tab() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.tab := case
@@ -109,9 +110,9 @@ begin
   end if;
   return new;
 end $$;
-create trigger sort_service before insert or update on service_nodes for each row execute function app.sort_service();
+create trigger t90_set_tab before insert or update on service_nodes for each row execute function app.set_service_tab();
 
-create function app.sort_gig() returns trigger
+create function app.set_gig_tab() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   new.title := app.clean_name(new.title);
@@ -121,10 +122,10 @@ begin
   end if;
   return new;
 end $$;
-create trigger sort_gig before insert or update on gig_posts for each row execute function app.sort_gig();
+create trigger t90_set_tab before insert or update on gig_posts for each row execute function app.set_gig_tab();
 
 -- A gig that was taken can't be changed, above all not its pay. It can be closed and posted again.
-create function app.keep_taken_gig() returns trigger
+create function app.guard_taken_gig() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if exists (select from public.gig_acceptances a where a.gig_id = new.id) then
@@ -132,21 +133,21 @@ begin
   end if;
   return new;
 end $$;
-create trigger taken before update on gig_posts for each row -- as sort_gig leaves it
+create trigger t91_guard_taken before update on gig_posts for each row -- after app.set_gig_tab
 when (app.is_client() and (old.title, old.description, old.category, old.pay_rands, old.time_window)
   is distinct from (new.title, new.description, new.category, new.pay_rands, new.time_window))
-execute function app.keep_taken_gig();
+execute function app.guard_taken_gig();
 
 -- Functions
 
 -- Returns whether others see a user's offers: not those of children, hidden users, and deleted or removed accounts.
-create function app.trades(p_user uuid) returns boolean
+create function app.is_provider_visible(p_user uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from app.traders t where t.id = p_user);
+  return exists (select from app.visible_providers t where t.id = p_user);
 end $$;
 
-create function app.trust_of_stars(p_stars integer) returns numeric
+create function app.trust_for_stars(p_stars integer) returns numeric
 language sql immutable
 return 0.4 * case when p_stars >= 4 then 40 else -10 end
   + 0.35 * case when p_stars >= 3 then 35 else -15 end
@@ -185,7 +186,7 @@ begin
   end if;
   if not exists (
     select from public.gig_posts g
-    where g.id = p_gig_id and g.active and not g.withheld and g.user_id <> p_worker_id and app.trades(g.user_id)
+    where g.id = p_gig_id and g.active and not g.withheld and g.user_id <> p_worker_id and app.is_provider_visible(g.user_id)
       and not app.is_blocked(g.user_id, p_worker_id)) then
     raise exception 'permission denied: this gig is not open to you any more' using errcode = '42501';
   end if;
@@ -193,17 +194,17 @@ begin
   select p_gig_id, p.id, p.username from public.profiles p where p.id = p_worker_id
   on conflict (gig_id, worker_id) do update set status = 'accepted'
   returning * into accepted;
-  perform app.tell('gig_taken', p_gig_id, p_worker_id), app.tell('took_gig', p_gig_id, p_worker_id);
+  perform app.notify('gig_taken', p_gig_id, p_worker_id), app.notify('took_gig', p_gig_id, p_worker_id);
   return accepted;
 end $$;
 
 -- Returns the position for distances in the marketplace. As for people nearby it is rounded to a grid, and a caller can use ten cells a
 -- day: the list would otherwise reveal where drivers live. Guests and callers beyond the limit get no distances, and the radius then
 -- excludes nobody.
-create function app.market_place(p_lat double precision, p_lon double precision, out lat double precision, out lon double precision)
+create function app.market_position(p_lat double precision, p_lon double precision, out lat double precision, out lon double precision)
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if app.may_ask('nearby', format('%s %s', round(p_lat / 0.05), round(p_lon / 0.05)), 10) then
+  if app.check_lookup_quota('nearby', format('%s %s', round(p_lat / 0.05), round(p_lon / 0.05)), 10) then
     lat := round(p_lat / 0.05) * 0.05;
     lon := round(p_lon / 0.05) * 0.05;
   end if;
@@ -225,7 +226,7 @@ declare
   place record;
   blocked uuid[] := app.blocked_ids();
 begin
-  select * into place from app.market_place(p_lat, p_lon);
+  select * into place from app.market_position(p_lat, p_lon);
   return query
   with page as materialized (
     select n.id, n.user_id, n.service_type, n.price_min, n.price_max, n.available, away.km, n.created_at, t.username,
@@ -236,8 +237,8 @@ begin
       where o.available and o.is_complete and not o.withheld and (p_tab is null or coalesce(o.tab, p_tab) = p_tab)
         and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
       order by o.created_at desc, o.id desc offset 0) n
-    cross join lateral (select * from app.traders one where one.id = n.user_id offset 0) t
-    cross join lateral (select app.steps_away(t.lat, t.lon, place.lat, place.lon) as km) away
+    cross join lateral (select * from app.visible_providers one where one.id = n.user_id offset 0) t
+    cross join lateral (select app.grid_distance(t.lat, t.lon, place.lat, place.lon) as km) away
     where (away.km <= greatest(p_radius_km, 5)) is not false
     order by n.created_at desc, n.id desc
     limit least(greatest(p_limit, 0), 300)
@@ -265,7 +266,7 @@ declare
   place record;
   blocked uuid[] := app.blocked_ids();
 begin
-  select * into place from app.market_place(p_lat, p_lon);
+  select * into place from app.market_position(p_lat, p_lon);
   return query
   with page as materialized (
     select g.id, g.user_id, g.title, g.description, g.category, g.pay_rands, g.time_window, away.km, g.created_at, p.username,
@@ -277,9 +278,9 @@ begin
       order by o.created_at desc, o.id desc offset 0) g
     cross join lateral (
       select one.username, one.avatar_url, one.social_integrity_score, one.lat, one.lon from public.profiles one
-      where one.id = g.user_id and (one.id = me or exists (select from app.traders t where t.id = one.id)) offset 0) p
+      where one.id = g.user_id and (one.id = me or exists (select from app.visible_providers t where t.id = one.id)) offset 0) p
     cross join lateral (
-      select case when g.user_id is distinct from me then app.steps_away(p.lat, p.lon, place.lat, place.lon) end as km) away
+      select case when g.user_id is distinct from me then app.grid_distance(p.lat, p.lon, place.lat, place.lon) end as km) away
     where (away.km <= greatest(p_radius_km, 5)) is not false
     order by g.created_at desc, g.id desc
     limit least(greatest(p_limit, 0), 300)
@@ -289,7 +290,7 @@ begin
     exists (select from public.gig_acceptances a where a.gig_id = page.id and a.worker_id = me),
     case when page.is_mine then (
       select coalesce(jsonb_agg(taker.card order by a.created_at), '[]')
-      from public.gig_acceptances a cross join lateral (select app.deal_side(a.worker_id, a.worker_name) as card) taker
+      from public.gig_acceptances a cross join lateral (select app.deal_partner_card(a.worker_id, a.worker_name) as card) taker
       where a.gig_id = page.id and taker.card is not null and a.worker_id <> all (blocked)) end
   from page order by page.created_at desc, page.id desc;
 end $$;

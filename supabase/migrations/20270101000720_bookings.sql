@@ -7,7 +7,7 @@ create table service_bookings (
   client_id uuid default auth.uid() references profiles on delete set null,
   provider_id uuid references profiles on delete set null,
   client_key uuid not null default gen_random_uuid(),  -- identifies the client, also after they deleted the account; set by trigger
-  client_name text,  -- names at that time, set by trigger: see app.deal_side
+  client_name text,  -- names at that time, set by trigger: see app.deal_partner_card
   provider_name text,
   service_node_id uuid references service_nodes on delete set null,
   service_type text,
@@ -72,7 +72,7 @@ grant insert, update on service_bookings, service_reviews to authenticated;
 
 -- Returns whether the provider can read the client's text: only while the job may still take place. Not across a block, for children, or if
 -- a moderator removed the client; yes if the client deleted the account, because their things may be in the van.
-create function app.reads_job(p_provider uuid, p_client uuid) returns boolean
+create function app.can_provider_read_job(p_provider uuid, p_client uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not app.is_blocked(p_client, p_provider) and not app.counts_as_child(p_client)
@@ -81,7 +81,7 @@ end $$;
 
 -- Providers read the rest in my_bookings.
 create policy "both sides see a booking" on service_bookings for select to authenticated
-  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()) and app.reads_job(provider_id, client_id));
+  using (client_id = (select auth.uid()) or provider_id = (select auth.uid()) and app.can_provider_read_job(provider_id, client_id));
 create policy "one books for oneself" on service_bookings for insert to authenticated
   with check (client_id = (select auth.uid()));
 create policy "clients release their booking" on service_bookings for update to authenticated
@@ -106,15 +106,16 @@ create policy "clients change their review" on service_reviews for update to aut
 
 -- Triggers
 
-create trigger a_adult before insert on service_bookings for each row execute function app.require_adult();
-create trigger note_deed after update of status on service_bookings for each row when (old.status <> new.status)
-execute function app.note_changed_deed('provider_id');
-create trigger a_guard before insert or update on service_reviews for each row when (app.is_client())
-  execute function app.keep_stored('{"withheld": false}', 'booking_id', 'provider_id', 'reviewer_id');
-create trigger a_reported before insert on service_reviews for each row when (app.is_client()) execute function app.refuse_reported_id('feedback');
+create trigger t20_require_adult before insert on service_bookings for each row execute function app.require_adult();
+create trigger t20_queue_score_update after update of status on service_bookings for each row when (old.status <> new.status)
+execute function app.queue_score_update('provider_id');
+create trigger t50_guard before insert or update on service_reviews for each row when (app.is_client())
+  execute function app.guard_columns('{"withheld": false}', 'booking_id', 'provider_id', 'reviewer_id');
+create trigger t60_refuse_reported_id before insert on service_reviews for each row when (app.is_client())
+  execute function app.refuse_reported_id('feedback');
 
 -- Fills in service and price, which must match the provider's current offer.
-create function app.price_booking() returns trigger
+create function app.set_booking_price() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   node public.service_nodes;
@@ -125,7 +126,7 @@ begin
   end if;
   select * into node from public.service_nodes n
   where n.id = new.service_node_id and n.user_id = new.provider_id and n.available and n.is_complete;
-  if not found or not app.trades(new.provider_id) then
+  if not found or not app.is_provider_visible(new.provider_id) then
     raise exception 'permission denied: this provider is not available' using errcode = '42501';
   end if;
   if app.is_blocked(new.client_id, new.provider_id) then
@@ -153,10 +154,10 @@ begin
   new.xp_at := null;
   return new;
 end $$;
-create trigger a_guard_insert before insert on service_bookings for each row when (app.is_client())
-  execute function app.price_booking();
+create trigger t50_guard_insert before insert on service_bookings for each row when (app.is_client())
+  execute function app.set_booking_price();
 
-create function app.key_client() returns trigger
+create function app.set_booking_names() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.client_key := app.pseudonym(new.client_id, 'bookings');
@@ -164,15 +165,16 @@ begin
   new.provider_name := (select p.username from public.profiles p where p.id = new.provider_id);
   return new;
 end $$;
-create trigger b_client before insert on service_bookings for each row execute function app.key_client();
+create trigger t70_set_names before insert on service_bookings for each row execute function app.set_booking_names();
 
-create function app.tell_booking() returns trigger
+create function app.notify_of_booking() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.tell('booking', new.id, new.client_id), app.tell('booked', new.id, new.client_id);
+  perform app.notify('booking', new.id, new.client_id), app.notify('booked', new.id, new.client_id);
   return null;
 end $$;
-create trigger tell after insert on service_bookings for each row when (app.is_client()) execute function app.tell_booking();
+create trigger t60_notify_both_sides after insert on service_bookings for each row when (app.is_client())
+  execute function app.notify_of_booking();
 
 -- Clients can only release a booking; all else is changed by the server.
 create function app.guard_booking() returns trigger
@@ -191,11 +193,11 @@ begin
   raise exception 'permission denied: a booking cannot go from % to % here', old.status, new.status
     using errcode = '42501';
 end $$;
-create trigger a_guard_update before update on service_bookings for each row when (app.is_client())
+create trigger t50_guard_update before update on service_bookings for each row when (app.is_client())
   execute function app.guard_booking();
 
 -- Removes personal data from a booking when one side deletes their account.
-create function app.forget_side() returns trigger
+create function app.anonymize_deleted_side() returns trigger
 language plpgsql set search_path = '' as $$
 begin
   if new.client_id is null then
@@ -208,12 +210,12 @@ begin
   end if;
   return new;
 end $$;
-create trigger b_forget before update on service_bookings for each row
+create trigger t70_anonymize_deleted_side before update on service_bookings for each row
 when ((new.client_id is null) <> (old.client_id is null) or (new.provider_id is null) <> (old.provider_id is null))
-execute function app.forget_side();
+execute function app.anonymize_deleted_side();
 
 -- Returns whether a job counts for the provider's trust: one per client and day, and none for newcomers.
-create function app.moves_trust(p_booking public.service_bookings) returns boolean
+create function app.affects_trust(p_booking public.service_bookings) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return not app.is_newcomer(p_booking.client_id) and not exists (
@@ -235,9 +237,9 @@ begin
   if not found then
     return null;
   end if;
-  trusts := new.sis_release_at is null and app.moves_trust(new);
+  trusts := new.sis_release_at is null and app.affects_trust(new);
   if trusts then
-    trust := app.move_trust(new.provider_id, 34.5);
+    trust := app.change_trust(new.provider_id, 34.5);
   end if;
   update public.service_bookings set
     credited_at = coalesce(credited_at, now()), xp_at = coalesce(xp_at, now()),
@@ -249,28 +251,28 @@ begin
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (new.provider_id, pay, 'credit', 'booking_complete');
   end if;
-  if new.xp_at is null and app.claim_newest_deed(new.provider_id, 'xp', 'booking', 200, now()) then
-    perform app.give_xp(new.provider_id, 200);
+  if new.xp_at is null and app.claim_newest_action(new.provider_id, 'xp', 'booking', 200, now()) then
+    perform app.increase_xp(new.provider_id, 200);
   end if;
   return null;
 end $$;
-create trigger release after update of status on service_bookings
+create trigger t40_release_payment after update of status on service_bookings
   for each row when (old.status <> 'completed' and new.status = 'completed') execute function app.release_booking();
 
 -- Updates the open lists of both sides on all devices. The user who changed the booking gets no notification.
-create function app.tell_booking_moved() returns trigger
+create function app.broadcast_booking_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.note_news('own:' || new.provider_id, 'bookings');
-  perform app.note_news('own:' || new.client_id, 'bookings');
+  perform app.queue_broadcast('own:' || new.provider_id, 'bookings');
+  perform app.queue_broadcast('own:' || new.client_id, 'bookings');
   return null;
 end $$;
-create trigger tell_moved after update of status on service_bookings
-  for each row when (old.status <> new.status) execute function app.tell_booking_moved();
+create trigger t61_broadcast_update after update of status on service_bookings
+  for each row when (old.status <> new.status) execute function app.broadcast_booking_change();
 
 -- A block between client and provider asks both to confirm an open booking or gig, so that nobody waits at home. Finished jobs can still be
 -- released. Users who remove the block are told that the other side may not count on the job any more.
-create function app.doubt_deals() returns trigger
+create function app.request_deal_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   pair constant uuid[] := case tg_op when 'INSERT' then array[new.blocker_id, new.blocked_id] else array[old.blocker_id, old.blocked_id] end;
@@ -279,57 +281,57 @@ begin
   if tg_op = 'DELETE' and app.is_blocked(pair[1], pair[2]) then
     return null;
   end if;
-  perform app.tell('booking_doubt', b.id, null, told)
+  perform app.notify('booking_doubt', b.id, null, told)
   from public.service_bookings b
   where (b.client_id, b.provider_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
-    and app.is_ahead(b);
-  perform app.tell('gig_doubt', a.id, null, told)
+    and app.is_upcoming(b);
+  perform app.notify('gig_doubt', a.id, null, told)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where (a.worker_id, g.user_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
     and a.created_at > now() - interval '14 days';
   return null;
 end $$;
 
-create function app.name_reviewed_provider() returns trigger
+create function app.set_reviewed_provider() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.provider_id := (select b.provider_id from public.service_bookings b where b.id = new.booking_id);
   return new;
 end $$;
-create trigger name_provider before insert on service_reviews
-  for each row execute function app.name_reviewed_provider();
+create trigger t90_set_provider before insert on service_reviews
+  for each row execute function app.set_reviewed_provider();
 
 -- Reviews change the provider's trust by their stars, once. A changed review first takes back the earlier change: with the difference
 -- alone, five stars and then one would cost too much where the trust was at its limit.
-create function app.follow_review() returns trigger
+create function app.after_review_change() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   booking public.service_bookings;
 begin
   perform from public.profiles where id = new.provider_id for no key update;
   select * into booking from public.service_bookings b where b.id = new.booking_id;
-  if tg_op = 'UPDATE' and booking.sis_review_at is not null or tg_op = 'INSERT' and app.moves_trust(booking) then
+  if tg_op = 'UPDATE' and booking.sis_review_at is not null or tg_op = 'INSERT' and app.affects_trust(booking) then
     update public.service_bookings b set sis_review_at = coalesce(b.sis_review_at, now()),
-      sis_review = coalesce(b.sis_review, 0) + app.move_trust(new.provider_id, app.trust_of_stars(new.rating) - coalesce(b.sis_review, 0))
+      sis_review = coalesce(b.sis_review, 0) + app.change_trust(new.provider_id, app.trust_for_stars(new.rating) - coalesce(b.sis_review, 0))
     where b.id = new.booking_id;
   end if;
-  perform app.note_news('own:' || new.provider_id, 'bookings'); -- updates their open list
+  perform app.queue_broadcast('own:' || new.provider_id, 'bookings'); -- updates their open list
   return null;
 end $$;
-create trigger follow after insert or update of rating on service_reviews for each row execute function app.follow_review();
+create trigger t05_after_change after insert or update of rating on service_reviews for each row execute function app.after_review_change();
 
 -- Functions
 
 -- Returns the other side of a deal by name, even if they hide; null if they deleted the account or have blocked the caller. Users who hide
 -- since then are shown under the name they had, because anybody could book once to learn a new one.
-create function app.deal_side(p_user uuid, p_name text) returns jsonb
+create function app.deal_partner_card(p_user uuid, p_name text) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return (
     select jsonb_build_object('id', p.id, 'username', case when known.here then p.username else coalesce(p_name, app.ghost_alias(p.id)) end,
       'avatar_url', case when known.here then p.avatar_url end)
     from public.profiles p
-    cross join lateral (select p.id = auth.uid() or app.name_in_chat(auth.uid(), p) = p.username as here offset 0) known
+    cross join lateral (select p.id = auth.uid() or app.chat_display_name(auth.uid(), p) = p.username as here offset 0) known
     where p.id = p_user and p.deleted_at is null and not app.has_blocked_me(p.id));
 end $$;
 
@@ -346,9 +348,9 @@ begin
     case when typed.here then b.pickup_address end, case when typed.here then b.dropoff_address end,
     case when typed.here then b.scheduled_at end, b.amount_cents, b.estimated_price, b.status, b.created_at, b.completed_at, b.paid_at,
     exists (select from public.service_reviews r where r.booking_id = b.id),
-    app.deal_side(b.provider_id, b.provider_name), app.deal_side(b.client_id, b.client_name)
+    app.deal_partner_card(b.provider_id, b.provider_name), app.deal_partner_card(b.client_id, b.client_name)
   from public.service_bookings b
-  cross join lateral (select b.client_id = auth.uid() or app.reads_job(b.provider_id, b.client_id) as here offset 0) typed
+  cross join lateral (select b.client_id = auth.uid() or app.can_provider_read_job(b.provider_id, b.client_id) as here offset 0) typed
   where auth.uid() in (b.client_id, b.provider_id)
   order by b.created_at desc, b.id;
 end $$;
@@ -372,7 +374,7 @@ begin
   end if;
   insert into public.disputes (booking_id, raised_by, reason) values (p_booking_id, auth.uid(), p_reason);
   update public.service_bookings b set status = 'disputed' where b.id = p_booking_id;
-  perform app.tell('disputed', p_booking_id);
+  perform app.notify('disputed', p_booking_id);
   return 'disputed';
 end $$;
 
@@ -393,7 +395,7 @@ begin
     raise exception 'invalid input: this booking is not disputed' using errcode = '22023';
   end if;
   update public.disputes d set status = p_outcome where d.booking_id = p_booking_id;
-  perform app.tell('settled', p_booking_id);
+  perform app.notify('settled', p_booking_id);
   if p_outcome = 'done' then
     update public.service_bookings b set status = 'completed', completed_at = coalesce(b.completed_at, now())
     where b.id = p_booking_id;
@@ -408,7 +410,7 @@ begin
     values (booking.provider_id, pay, 'debit', 'booking_complete');
   end if;
   if booking.sis_release_at is not null then
-    perform app.move_trust(booking.provider_id, -booking.sis_release);
+    perform app.change_trust(booking.provider_id, -booking.sis_release);
   end if;
 end $$;
 
@@ -428,7 +430,7 @@ begin
     update public.service_bookings b set status = 'unpaid'
     where b.provider_id = new.id and not is_young and b.status = 'escrow_held' returning b.id
   loop
-    perform app.tell('settled', deal);
+    perform app.notify('settled', deal);
   end loop;
   for deal in
     update public.service_bookings b set status = 'disputed'
@@ -436,9 +438,9 @@ begin
   loop
     insert into public.disputes (booking_id, raised_by, reason) -- both can read it, so it doesn't mention an age
     values (deal, null, case when is_young then 'One side can''t keep to it' else 'The client has left the app' end);
-    perform app.tell('disputed', deal);
+    perform app.notify('disputed', deal);
   end loop;
-  perform app.tell('gig_off', a.id)
+  perform app.notify('gig_off', a.id)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days';
   -- If they take the gig again, it notifies again.
@@ -446,7 +448,7 @@ begin
   where g.id = a.gig_id and new.id in (a.worker_id, g.user_id) and a.created_at > now() - interval '14 days'
     and n.type in ('gig_taken', 'took_gig') and n.subject_id = g.id
     and (n.recipient_id, n.actor_id) in ((g.user_id, a.worker_id), (a.worker_id, g.user_id));
-  delete from app.thrown_notices t where t.type in ('gig_taken', 'took_gig') and new.id in (t.recipient_id, t.actor_id);
+  delete from app.dismissed_notifications t where t.type in ('gig_taken', 'took_gig') and new.id in (t.recipient_id, t.actor_id);
   delete from public.gig_acceptances a using public.gig_posts g
   where g.id = a.gig_id and new.id in (a.worker_id, g.user_id)
     and a.created_at > now() - interval '14 days';
@@ -454,20 +456,20 @@ end $$;
 
 -- Returns whether the job is still to be done. Many clients never release a booking, so only those of the last two weeks or with a coming
 -- date count.
-create function app.is_ahead(p_booking public.service_bookings) returns boolean
+create function app.is_upcoming(p_booking public.service_bookings) returns boolean
 language sql stable set search_path = ''
 return p_booking.status = 'escrow_held' and (p_booking.created_at > now() - interval '14 days'
   or substring(p_booking.scheduled_at from '\d{4}-\d\d-\d\d') >= app.today()::text) is true;
 
 -- Returns whether a client waits for a provider, or a gig's taker for its owner.
-create function app.waits_for(p_who uuid, p_for uuid) returns boolean
+create function app.is_waiting_for(p_user uuid, p_provider uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
-      select from public.service_bookings b where b.client_id = p_who and b.provider_id = p_for and app.is_ahead(b))
+      select from public.service_bookings b where b.client_id = p_user and b.provider_id = p_provider and app.is_upcoming(b))
     or exists (
       select from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
-      where a.worker_id = p_who and g.user_id = p_for and a.created_at > now() - interval '14 days');
+      where a.worker_id = p_user and g.user_id = p_provider and a.created_at > now() - interval '14 days');
 end $$;
 
 create function submit_service_review(p_booking_id uuid, p_rating integer, p_comment text) returns service_reviews
@@ -487,4 +489,4 @@ grant execute on all functions in schema app to service_role;
 revoke execute on function my_bookings, dispute_booking, settle_dispute, submit_service_review from public, anon, authenticated;
 grant execute on function my_bookings, dispute_booking, submit_service_review to authenticated, service_role;
 grant execute on function settle_dispute to service_role;
-grant execute on function app.reads_job to authenticated;
+grant execute on function app.can_provider_read_job to authenticated;

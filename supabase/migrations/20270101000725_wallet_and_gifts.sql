@@ -147,9 +147,9 @@ begin
   select * into reward from (values
     ('rsvp', 10, 'answer'), ('checkin', 30, 'touchdown'), ('gallery_post', 50, 'photo'), ('pulse_post', 20, 'request')
   ) r (action, coins, deed) where r.action = p_action;
-  if found and app.claim_newest_deed(auth.uid(), 'coins', reward.deed, reward.coins, now() - interval '1 hour') then
+  if found and app.claim_newest_action(auth.uid(), 'coins', reward.deed, reward.coins, now() - interval '1 hour') then
     update public.profiles p
-    set vibe_coins = p.vibe_coins + reward.coins, reputation_status = app.reputation(p.vibe_coins + reward.coins)
+    set vibe_coins = p.vibe_coins + reward.coins, reputation_status = app.reputation_for_coins(p.vibe_coins + reward.coins)
     where p.id = auth.uid()
     returning p.vibe_coins into total;
   end if;
@@ -175,7 +175,7 @@ begin
   ) r (action, weight, deed) where r.action = p_action;
   select round(reward.weight * coalesce(nullif(p.social_integrity_score, 0), 50) / 100 / (1 << halvings), 8) into minted
   from public.profiles p where p.id = auth.uid();
-  if reward.deed is not null and app.claim_newest_deed(auth.uid(), 'equity', reward.deed, minted) then
+  if reward.deed is not null and app.claim_newest_action(auth.uid(), 'equity', reward.deed, minted) then
     update public.profiles p set own_score = p.own_score + minted, last_mint_at = now() where p.id = auth.uid();
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     values (auth.uid(), minted, 'credit', lower(reward.action));
@@ -298,7 +298,7 @@ begin
       where e.id = p_event_id and e.author_id = p_host_id and e.deleted_at is null and not e.auto_hidden) then
     raise exception 'invalid input: gifts go to the host of an event that is shown' using errcode = '22023';
   end if;
-  if not app.may_reach(p_sender_id, p_host_id) then
+  if not app.can_contact(p_sender_id, p_host_id) then
     raise exception 'permission denied: not possible with this person' using errcode = '42501';
   end if;
   select * into gift from public.gift_registry g where g.id = p_gift_id and g.is_active;
@@ -316,7 +316,7 @@ begin
   returning * into given;
   insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -given.coins, 'gift');
   insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, given.diamonds, 'gift');
-  perform app.tell('gift', p_id, p_sender_id);
+  perform app.notify('gift', p_id, p_sender_id);
   return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
     'coins_left', coins - given.coins);
 end $$;

@@ -10,8 +10,8 @@ create table app.activity_rewards (
   primary key (user_id, kind, ref)
 );
 
--- Rewards for actions (see app.deeds): each is paid once, and taken back with the action.
-create table app.paid_deeds (
+-- Rewards for actions (see app.scored_actions): each is paid once, and taken back with the action.
+create table app.rewarded_actions (
   user_id uuid not null references profiles on delete cascade,
   figure text not null check (figure in ('xp', 'coins', 'score', 'equity')),
   deed text not null,
@@ -23,58 +23,58 @@ create table app.paid_deeds (
 );
 
 -- Users whose score must be recalculated.
-create table app.changed_deeds (
+create table app.score_update_queue (
   user_id uuid not null references profiles on delete cascade,
   due timestamptz not null default now()
 );
-create index on app.changed_deeds (user_id);
+create index on app.score_update_queue (user_id);
 
 -- Triggers
 
 -- Queues a recalculation when followers change, once a minute at most. It is the last trigger: counting followers has locked the profile by
 -- then, so a single entry is enough for concurrent follows.
-create function app.note_followers() returns trigger
+create function app.queue_score_update_of_followed() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.changed_deeds (user_id, due)
+  insert into app.score_update_queue (user_id, due)
   select p.id, now() + interval '1 minute' from public.profiles p
-  where p.id in (select m.following_id from moved m) and not exists (select from app.changed_deeds c where c.user_id = p.id);
+  where p.id in (select m.following_id from moved m) and not exists (select from app.score_update_queue c where c.user_id = p.id);
   return null;
 end $$;
 
-create function app.tell_board_of_block() returns trigger
+create function app.broadcast_leaderboard_after_block() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
-  perform app.note_news('leaderboard_rt', 'leaders', person) from unnest(array[new.blocker_id, new.blocked_id]) person;
+  perform app.queue_broadcast('leaderboard_rt', 'leaders', person) from unnest(array[new.blocker_id, new.blocked_id]) person;
   return null;
 end $$;
 
 -- Functions
 
-create function app.reputation(p_coins integer) returns text
+create function app.reputation_for_coins(p_coins integer) returns text
 language sql immutable
 return case when p_coins >= 500 then 'Neighborhood Legend' when p_coins >= 100 then 'Local Regular' else 'Novice Raroz' end;
 
 -- As the own page shows it.
-create function app.level(p_xp integer) returns integer
+create function app.level_for_xp(p_xp integer) returns integer
 language sql immutable
 return least(floor(sqrt(p_xp / 50.0))::integer + 1, 100);
 
 -- Adds XP and returns the new total. Notifies the user of a new level.
-create function app.give_xp(p_user uuid, p_amount integer) returns integer
+create function app.increase_xp(p_user uuid, p_amount integer) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   total integer;
 begin
   update public.profiles set xp = xp + p_amount where id = p_user returning xp into total;
-  if app.level(total) > app.level(total - p_amount) then
-    perform app.tell('level_up', p_user, p_user);
+  if app.level_for_xp(total) > app.level_for_xp(total - p_amount) then
+    perform app.notify('level_up', p_user, p_user);
   end if;
   return total;
 end $$;
 
 -- Returns by how much the trust score changed; it stays between 0 and 100.
-create function app.move_trust(p_user uuid, p_change numeric) returns numeric
+create function app.change_trust(p_user uuid, p_change numeric) returns numeric
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   trust numeric;
@@ -87,21 +87,21 @@ begin
 end $$;
 
 -- Returns how many actions of a kind count per evening.
-create function app.most_a_night(p_deed text) returns integer
+create function app.max_actions_per_night(p_action text) returns integer
 language sql immutable
-return case p_deed when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
+return case p_action when 'touchdown' then 3 when 'photo' then 3 when 'request' then 3 when 'booking' then 5 when 'vibe' then 30 else 10 end;
 
 -- Returns a user's actions that count for score and rewards, by the server's clock: once per event and day, with a limit per evening for
 -- each kind. Bookings count once a day per client and not with newcomers, votes once per proposal. Undone actions aren't included.
-create function app.deeds(p_user uuid, variadic p_deeds text[])
+create function app.scored_actions(p_user uuid, variadic p_actions text[])
 returns table (deed text, ref uuid, day date, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
   select counted.deed, counted.ref, counted.day, counted.done_at
   from (
-    select done.deed, done.ref, app.night(done.at) as day, max(done.at) as done_at,
-      row_number() over (partition by done.deed, app.night(done.at) order by min(done.at), done.ref) as nth
+    select done.deed, done.ref, app.night_date(done.at) as day, max(done.at) as done_at,
+      row_number() over (partition by done.deed, app.night_date(done.at) order by min(done.at), done.ref) as nth
     from (
       select 'event' as deed, e.id as ref, e.created_at as at from public.events e
       where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
@@ -122,43 +122,43 @@ begin
       union all
       select 'booking', b.client_key, coalesce(b.xp_at, b.created_at) from public.service_bookings b
       where b.provider_id = p_user and b.status = 'completed' and not app.is_newcomer(b.client_id)) done
-    where done.deed = any (p_deeds)
+    where done.deed = any (p_actions)
     group by 1, 2, 3) counted
-  where counted.nth <= app.most_a_night(counted.deed);
+  where counted.nth <= app.max_actions_per_night(counted.deed);
 end $$;
 
 -- Returns whether a reward is kept: guests keep those from events that the host's account deletion erased, and for photos of deleted
 -- events.
-create function app.is_kept(p_paid app.paid_deeds) returns boolean
+create function app.is_reward_kept(p_reward app.rewarded_actions) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
-  return p_paid.deed not in ('event', 'booking') and not exists (
-    select from public.events e where e.id = p_paid.ref and e.author_id <> app.nobody()
-      and (p_paid.deed <> 'photo' or e.deleted_at is null or e.author_id = p_paid.user_id));
+  return p_reward.deed not in ('event', 'booking') and not exists (
+    select from public.events e where e.id = p_reward.ref and e.author_id <> app.nil_uuid()
+      and (p_reward.deed <> 'photo' or e.deleted_at is null or e.author_id = p_reward.user_id));
 end $$;
 
 -- Marks the user's newest unpaid action as paid for a figure; returns false if there is none. Locks the profile first, so that concurrent
 -- calls find different actions. Rewards kept from deleted events still count towards the evening's limit: a friend could otherwise delete
 -- one event after the other.
-create function app.claim_newest_deed(
-  p_user uuid, p_figure text, p_deed text, p_amount numeric, p_since timestamptz default '-infinity'
+create function app.claim_newest_action(
+  p_user uuid, p_figure text, p_action text, p_amount numeric, p_since timestamptz default '-infinity'
 ) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform from public.profiles where id = p_user for no key update;
   with done as materialized (
-    select * from app.deeds(p_user, p_deed)
+    select * from app.scored_actions(p_user, p_action)
   ), full_nights as materialized (
-    select before.day from app.paid_deeds before
-    where (before.user_id, before.figure, before.deed) = (p_user, p_figure, p_deed) and before.counts
-      and ((before.ref, before.day) in (select still.ref, still.day from done still) or app.is_kept(before))
-    group by before.day having count(*) >= app.most_a_night(p_deed)
+    select before.day from app.rewarded_actions before
+    where (before.user_id, before.figure, before.deed) = (p_user, p_figure, p_action) and before.counts
+      and ((before.ref, before.day) in (select still.ref, still.day from done still) or app.is_reward_kept(before))
+    group by before.day having count(*) >= app.max_actions_per_night(p_action)
   )
-  insert into app.paid_deeds as paid (user_id, figure, deed, ref, day, amount)
-  select p_user, p_figure, p_deed, d.ref, d.day, p_amount from done d
+  insert into app.rewarded_actions as paid (user_id, figure, deed, ref, day, amount)
+  select p_user, p_figure, p_action, d.ref, d.day, p_amount from done d
   where d.done_at >= p_since and d.day not in (select f.day from full_nights f) and not exists (
-    select from app.paid_deeds before
-    where (before.user_id, before.figure, before.deed, before.ref, before.day) = (p_user, p_figure, p_deed, d.ref, d.day)
+    select from app.rewarded_actions before
+    where (before.user_id, before.figure, before.deed, before.ref, before.day) = (p_user, p_figure, p_action, d.ref, d.day)
       and before.counts)
   order by d.done_at desc
   limit 1
@@ -167,22 +167,22 @@ begin
 end $$;
 
 -- Takes back rewards for undone actions, and restores them with the action. Coins spent meanwhile become a debt.
-create function app.settle_deeds(p_user uuid) returns void
+create function app.sync_action_rewards(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform from public.profiles where id = p_user for no key update;
-  delete from app.changed_deeds c where c.user_id = p_user;
+  delete from app.score_update_queue c where c.user_id = p_user;
   if not found then
     return;
   end if;
   with standing as materialized (
     select d.deed, d.ref, d.day
-    from app.deeds(p_user, variadic array(select distinct d.deed from app.paid_deeds d where d.user_id = p_user)) d
+    from app.scored_actions(p_user, variadic array(select distinct d.deed from app.rewarded_actions d where d.user_id = p_user)) d
   ), turned as (
-    update app.paid_deeds paid set counts = not paid.counts
+    update app.rewarded_actions paid set counts = not paid.counts
     where paid.user_id = p_user
       and case when paid.counts = exists (
-        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day)) then false else not app.is_kept(paid) end
+        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day)) then false else not app.is_reward_kept(paid) end
     returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
   ), equity as (
     insert into public.wallet_transactions (user_id, amount, direction, reason)
@@ -190,7 +190,7 @@ begin
     from turned t where t.figure = 'equity' having sum(t.change) <> 0
   )
   update public.profiles p set xp = greatest(p.xp + total.xp, 0), vibe_coins = p.vibe_coins + total.coins,
-    reputation_status = app.reputation(p.vibe_coins + total.coins)
+    reputation_status = app.reputation_for_coins(p.vibe_coins + total.coins)
   from (
     select coalesce(sum(t.change) filter (where t.figure = 'xp'), 0)::integer as xp,
       coalesce(sum(t.change) filter (where t.figure = 'coins'), 0)::integer as coins
@@ -216,29 +216,29 @@ begin
 end $$;
 
 -- Calculates a user's score from their actions, plus what was credited, minus what was burnt. For deleted events the stamps count.
-create function app.count_score(p_user uuid) returns integer
+create function app.calculate_score(p_user uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   score integer;
 begin
-  perform app.settle_deeds(p_user);
+  perform app.sync_action_rewards(p_user);
   update public.profiles p set own_score = greatest(0, round(
     180 * ln(1 + done.events) + 20 * ln(1 + done.vibes) + 50 * ln(1 + done.answers) + 300 * ln(1 + done.touchdowns + (
       select coalesce(sum(least(night.stamps, 3)), 0)
       from (
         select count(*) as stamps from public.event_stamps s
         where s.user_id = p_user and s.touched_down_at is not null
-          and not exists (select from public.events e where e.id = s.event_id and e.author_id <> app.nobody())
-        group by app.night(s.touched_down_at)) night))
+          and not exists (select from public.events e where e.id = s.event_id and e.author_id <> app.nil_uuid())
+        group by app.night_date(s.touched_down_at)) night))
     + 280 * ln(1 + p.followers_count) + 800 * ln(1 + done.clients)
-    + 8 * (select count(*) from app.paid_deeds d where d.user_id = p_user and d.figure = 'score' and d.counts)
+    + 8 * (select count(*) from app.rewarded_actions d where d.user_id = p_user and d.figure = 'score' and d.counts)
     + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
        from public.wallet_transactions t where t.user_id = p_user and t.reason <> 'booking_complete')))
   from (
     select count(*) filter (where d.deed = 'event') as events, count(*) filter (where d.deed = 'vibe') as vibes,
       count(*) filter (where d.deed = 'answer') as answers, count(*) filter (where d.deed = 'touchdown') as touchdowns,
       count(distinct d.ref) filter (where d.deed = 'booking') as clients
-    from app.deeds(p_user, 'event', 'vibe', 'answer', 'touchdown', 'booking') d) done
+    from app.scored_actions(p_user, 'event', 'vibe', 'answer', 'touchdown', 'booking') d) done
   where p.id = p_user
   returning p.own_score into score;
   return score;
@@ -250,7 +250,7 @@ declare
   score integer;
 begin
   perform app.require_self(p_user_id);
-  score := app.count_score(p_user_id);
+  score := app.calculate_score(p_user_id);
   perform public.check_milestones(p_user_id);
   return score;
 end $$;
@@ -259,7 +259,7 @@ create function increment_profile_score(uid uuid, amount numeric) returns boolea
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.require_self(increment_profile_score.uid);
-  if increment_profile_score.amount = 8 and app.claim_newest_deed(auth.uid(), 'score', 'touchdown', 8) then
+  if increment_profile_score.amount = 8 and app.claim_newest_action(auth.uid(), 'score', 'touchdown', 8) then
     update public.profiles p set own_score = p.own_score + 8 where p.id = increment_profile_score.uid;
   end if;
   return true;
@@ -290,7 +290,7 @@ begin
   update public.profiles p set badges =
     array(select badge from unnest(p.badges) badge where badge = any (reserved))
     || case when 'yolv_master' = any (sent) and 'yolv_master' <> all (p.badges)
-              and (select count(*) from app.deeds(p.id, 'event')) >= 5
+              and (select count(*) from app.scored_actions(p.id, 'event')) >= 5
             then array['yolv_master'] else '{}' end
     || array(select badge from unnest(sent) badge where badge <> all (reserved))
   where p.id = auth.uid()
@@ -313,22 +313,22 @@ begin
   select * into reward from (values
     ('EVENT_POST', 100, 'event'), ('RSVP', 20, 'answer'), ('CHECK_IN', 50, 'touchdown'), ('VIBE_GIVEN', 10, 'vibe')
   ) r (action, xp, deed) where r.action = p_action;
-  if found and app.claim_newest_deed(auth.uid(), 'xp', reward.deed, reward.xp) then
+  if found and app.claim_newest_action(auth.uid(), 'xp', reward.deed, reward.xp) then
     gained := reward.xp;
-    total := app.give_xp(p_user_id, gained);
+    total := app.increase_xp(p_user_id, gained);
   else
     select p.xp into total from public.profiles p where p.id = p_user_id;
   end if;
   return jsonb_build_object(
-    'xp', total, 'level', app.level(total), 'leveledUp', app.level(total) > app.level(total - gained));
+    'xp', total, 'level', app.level_for_xp(total), 'leveledUp', app.level_for_xp(total) > app.level_for_xp(total - gained));
 end $$;
 
 -- Recalculates a few scores at a time, because their locks are held until the last one is done.
-create function app.count_changed_scores() returns void
+create function app.recalculate_changed_scores() returns void
 language sql volatile security definer set search_path = '' as $$
-  select app.count_score(changed.id)
+  select app.calculate_score(changed.id)
   from (
-    select p.id from public.profiles p where p.id in (select c.user_id from app.changed_deeds c where c.due <= now() limit 50)
+    select p.id from public.profiles p where p.id in (select c.user_id from app.score_update_queue c where c.due <= now() limit 50)
     order by p.id for no key update skip locked) changed
 $$;
 
@@ -336,7 +336,7 @@ $$;
 create function my_badge_counts() returns jsonb
 language sql stable security definer set search_path = '' as $$
   select jsonb_build_object(
-      'standing_events', (select count(*) from app.deeds(auth.uid(), 'event')),
+      'standing_events', (select count(*) from app.scored_actions(auth.uid(), 'event')),
       'following', (select count(*) from public.follows f where f.follower_id = auth.uid()),
       'echoes', (select count(*) from public.echoes e where e.user_id = auth.uid()),
       'saves', (select count(*) from public.saved_events s where s.user_id = auth.uid()),
@@ -349,12 +349,12 @@ language sql stable security definer set search_path = '' as $$
           'cities', count(distinct lower(btrim(e.city))) filter (where e.city <> ''))
         from public.event_rsvps r
         join public.events e on e.id = r.event_id
-        cross join lateral (select extract(hour from app.clock(e.event_time)) as hour) start
+        cross join lateral (select extract(hour from app.parse_time(e.event_time)) as hour) start
         where r.user_id = auth.uid())
 $$;
 
 -- Returns since when activity counts for a period's ranking. A month ago is the same day of the month before, or the next day that exists.
-create function app.board_since(p_period text) returns timestamptz
+create function app.leaderboard_start(p_period text) returns timestamptz
 language sql stable set search_path = '' as $$
   select case p_period
     when 'Weekly' then here - interval '7 days'
@@ -363,23 +363,23 @@ language sql stable set search_path = '' as $$
   from (select now() at time zone 'Africa/Johannesburg' as here) clock
 $$;
 
-create function app.leaders(p_period text, p_most integer, p_without uuid[] default '{}')
+create function app.top_scores(p_period text, p_limit integer, p_excluded_ids uuid[] default '{}')
 returns table (id uuid, username text, avatar_url text, city text, vibe_score numeric)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  since timestamptz := app.board_since(p_period);
+  since timestamptz := app.leaderboard_start(p_period);
 begin
   if since = '-infinity' then
     return query
     select p.id, p.username, p.avatar_url, p.city, p.vibe_score::numeric from app.listed_people p
-    where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> all (p_without)
-    order by p.vibe_score desc, p.id limit p_most;
+    where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> all (p_excluded_ids)
+    order by p.vibe_score desc, p.id limit p_limit;
   else
     return query
     select p.id, p.username, p.avatar_url, p.city, p.vibe_score::numeric from app.listed_people p
-    where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> all (p_without)
+    where p.is_discoverable and p.identity_mode <> 'ghost' and p.id <> all (p_excluded_ids)
       and greatest(p.updated_at, p.last_active_at) >= since
-    order by p.vibe_score desc, p.id limit p_most;
+    order by p.vibe_score desc, p.id limit p_limit;
   end if;
 end $$;
 
@@ -388,7 +388,7 @@ create function score_board(p_period text default 'All-Time')
 returns table (id uuid, username text, avatar_url text, city text, vibe_score numeric)
 language sql stable security definer set search_path = '' as $$
   select * from (
-    select * from app.leaders(p_period, 50, app.blocked_ids() || auth.uid())
+    select * from app.top_scores(p_period, 50, app.blocked_ids() || auth.uid())
     union all
     select p.id, p.username, p.avatar_url, p.city, p.own_score::numeric from public.profiles p where p.id = auth.uid()) leader
   order by leader.vibe_score desc, leader.id
@@ -396,26 +396,26 @@ language sql stable security definer set search_path = '' as $$
 $$;
 
 -- Returns users whom a ranking may show; each viewer's blocks are applied later.
-create function app.on_boards() returns table (id uuid, vibe_score numeric)
+create function app.leaderboard_candidates() returns table (id uuid, vibe_score numeric)
 language sql stable security definer set search_path = '' as $$
   select distinct leader.id, leader.vibe_score
-  from unnest(array['Weekly', 'Monthly', 'All-Time']) period, app.leaders(period, 100) leader
+  from unnest(array['Weekly', 'Monthly', 'All-Time']) period, app.top_scores(period, 100) leader
 $$;
 
 -- Returns changed scores for the broadcast. A change shows that a user has just arrived somewhere, so only users who share their location
 -- are included.
-create function app.moved_scores(p_ids uuid[]) returns jsonb
+create function app.scores_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
-  select coalesce(jsonb_object_agg(b.id, b.vibe_score), '{}') from app.on_boards() b
-  where b.id = any (p_ids) and app.is_out_in_the_open(b.id)
+  select coalesce(jsonb_object_agg(b.id, b.vibe_score), '{}') from app.leaderboard_candidates() b
+  where b.id = any (p_ids) and app.is_location_public(b.id)
 $$;
 
 -- Returns null, so that clients refetch the ranking, if a user's visibility changed who could be on it.
-create function app.same_leaders(p_ids uuid[]) returns jsonb
+create function app.leaderboard_payload(p_ids uuid[]) returns jsonb
 language sql stable security definer set search_path = '' as $$
   select case when not exists (
     select from public.profiles p where p.id = any (p_ids)
-      and p.vibe_score >= (select coalesce(min(b.vibe_score), 0) from app.on_boards() b)) then '{}'::jsonb end
+      and p.vibe_score >= (select coalesce(min(b.vibe_score), 0) from app.leaderboard_candidates() b)) then '{}'::jsonb end
 $$;
 
 -- Execute privileges

@@ -11,13 +11,13 @@ begin
   return array(
     select f.following_id from public.follows f
     join public.profiles p on p.id = f.following_id and p.deleted_at is null
-    where f.follower_id = auth.uid() and f.following_id <> all (blocked) and not (select app.is_leaving())
-      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id)
+    where f.follower_id = auth.uid() and f.following_id <> all (blocked) and not (select app.is_pending_deletion())
+      and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year), p.id)
     order by f.created_at desc limit 1000);
 end $$;
 
 -- Returns those of the given users whose location the caller may know.
-create function app.open_ids(p_ids uuid[]) returns uuid[]
+create function app.visible_location_ids(p_ids uuid[]) returns uuid[]
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 declare
   blocked uuid[] := app.blocked_ids();
@@ -26,28 +26,28 @@ begin
     select p.id from public.profiles p
     where p.id = any (p_ids) and p.deleted_at is null and p.share_events and p.id <> all (blocked)
       and (p.is_discoverable or app.follow_each_other(p.id, auth.uid()))
-      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
+      and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at));
 end $$;
 
 -- Returns those of the given users who are shown by name.
-create function app.named_ids(p_ids uuid[]) returns uuid[]
+create function app.publicly_named_ids(p_ids uuid[]) returns uuid[]
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_generic_plan as $$
 begin
   return array(
     select p.id from public.profiles p
     where p.id = any (p_ids) and p.deleted_at is null
-      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
-      and app.is_named_at(app.years(p.birth_date, p.age, p.birth_year), p.id));
+      and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.can_see_name_at_age(app.calculate_age(p.birth_date, p.age, p.birth_year), p.id));
 end $$;
 
--- Returns the latest actions, up to `p_most` of each kind. RSVPs and likes are returned for `p_open`, posts for `p_followed`, and arrivals
--- only of friends or at events where the caller was too. Events that ended two days ago and RSVPs to cancelled ones are left out.
-create function app.deeds_of(
-  p_open uuid[], p_followed uuid[], p_since timestamptz, p_kinds text[], p_most integer
+-- Returns the latest actions, up to `p_max` of each kind. RSVPs and likes are returned for `p_visible_ids`, posts for `p_followed_ids`, and
+-- arrivals only of friends or at events where the caller was too. Events that ended two days ago and RSVPs to cancelled ones are left out.
+create function app.latest_activity(
+  p_visible_ids uuid[], p_followed_ids uuid[], p_since timestamptz, p_kinds text[], p_max integer
 ) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  friends constant uuid[] := app.open_friend_ids();
+  friends constant uuid[] := app.readable_friend_ids();
   visited constant uuid[] := app.visited_event_ids();
 begin
   return (
@@ -61,54 +61,54 @@ begin
       'reel', case when r.id is not null then jsonb_build_object('id', r.id, 'caption', r.caption) end
     ) order by deed.at desc), '[]')
     from (
-      (select 'rsvp' as kind, d.* from unnest(p_open) person cross join lateral (
+      (select 'rsvp' as kind, d.* from unnest(p_visible_ids) person cross join lateral (
         select a.id, a.user_id, a.created_at as at, null::timestamptz as expires_at, a.event_id, null::uuid as reel_id
         from public.event_rsvps a where a.user_id = person and a.status = 'going' and a.created_at > p_since
-          and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
-        order by a.created_at desc limit p_most) d
-      where 'rsvp' = any (p_kinds) order by d.at desc limit p_most)
+          and (coalesce(a.identity_mode, 'public') = 'public' or app.can_see_location(a.user_id, a.identity_mode))
+        order by a.created_at desc limit p_max) d
+      where 'rsvp' = any (p_kinds) order by d.at desc limit p_max)
       union all
-      (select 'vibe', d.* from unnest(p_open) person cross join lateral (
+      (select 'vibe', d.* from unnest(p_visible_ids) person cross join lateral (
         select v.id, v.user_id, v.created_at as at, null::timestamptz, v.event_id, null::uuid
         from public.event_vibes v join public.profiles g on g.id = v.user_id
         where v.user_id = person and v.created_at > p_since
-          and app.goes_by_name(g.identity_mode, v.identity_mode, g.is_beacon_active, g.beacon_expires_at)
-        order by v.created_at desc limit p_most) d
-      where 'vibe' = any (p_kinds) order by d.at desc limit p_most)
+          and app.is_publicly_named(g.identity_mode, v.identity_mode, g.is_beacon_active, g.beacon_expires_at)
+        order by v.created_at desc limit p_max) d
+      where 'vibe' = any (p_kinds) order by d.at desc limit p_max)
       union all
-      (select 'checkin', d.* from unnest(p_open) person cross join lateral (
+      (select 'checkin', d.* from unnest(p_visible_ids) person cross join lateral (
         select c.id, c.user_id, c.checked_in_at as at, c.expires_at, c.event_id, null::uuid
         from public.live_checkins c where c.user_id = person and c.checked_in_at > p_since
           and (person = any (friends) or c.event_id = any (visited))
-          and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
-        order by c.checked_in_at desc limit p_most) d
-      where 'checkin' = any (p_kinds) order by d.at desc limit p_most)
+          and (coalesce(c.identity_mode, 'public') = 'public' or app.can_see_location(c.user_id, c.identity_mode))
+        order by c.checked_in_at desc limit p_max) d
+      where 'checkin' = any (p_kinds) order by d.at desc limit p_max)
       union all
-      (select 'door', d.* from unnest(p_open) person cross join lateral (
+      (select 'door', d.* from unnest(p_visible_ids) person cross join lateral (
         select c.id, c.user_id, c.checked_in_at as at, null::timestamptz, c.event_id, null::uuid
         from public.event_checkins c where c.user_id = person and c.checked_in_at > p_since
           and (person = any (friends) or c.event_id = any (visited))
-          and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
-        order by c.checked_in_at desc limit p_most) d
-      where 'door' = any (p_kinds) order by d.at desc limit p_most)
+          and (coalesce(c.identity_mode, 'public') = 'public' or app.can_see_location(c.user_id, c.identity_mode))
+        order by c.checked_in_at desc limit p_max) d
+      where 'door' = any (p_kinds) order by d.at desc limit p_max)
       union all
-      (select 'event', d.* from unnest(p_followed) person cross join lateral (
+      (select 'event', d.* from unnest(p_followed_ids) person cross join lateral (
         select n.id, n.author_id, n.created_at as at, null::timestamptz, n.id as event_id, null::uuid
         from public.events n where n.author_id = person and n.created_at > p_since
           and n.deleted_at is null and not n.auto_hidden
-        order by n.created_at desc limit p_most) d
-      where 'event' = any (p_kinds) order by d.at desc limit p_most)
+        order by n.created_at desc limit p_max) d
+      where 'event' = any (p_kinds) order by d.at desc limit p_max)
       union all
-      (select 'reel', d.* from unnest(p_followed) person cross join lateral (
+      (select 'reel', d.* from unnest(p_followed_ids) person cross join lateral (
         select n.id, n.user_id, n.created_at as at, null::timestamptz, null::uuid, n.id as reel_id
         from public.reels n where n.user_id = person and n.created_at > p_since and app.can_see_reel(n.id)
           and app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode, n.created_at) ->> 'identity_mode' = 'public'
-        order by n.created_at desc limit p_most) d
-      where 'reel' = any (p_kinds) order by d.at desc limit p_most)
+        order by n.created_at desc limit p_max) d
+      where 'reel' = any (p_kinds) order by d.at desc limit p_max)
     ) deed
     join public.profiles p on p.id = deed.user_id
     left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
-      and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2
+      and coalesce(app.night_date(app.event_end(e)), app.today()) > app.today() - 2
       and (e.status = 'published' or deed.kind in ('checkin', 'door'))
     left join public.reels r on r.id = deed.reel_id
     where e.id is not null or r.id is not null
@@ -122,29 +122,30 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   followed uuid[] := app.followed_ids();
 begin
-  return app.deeds_of(app.open_ids(followed), followed, coalesce(p_since, '-infinity'),
-    coalesce(app.first_of(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
+  return app.latest_activity(app.visible_location_ids(followed), followed, coalesce(p_since, '-infinity'),
+    coalesce(app.truncate_list(p_kinds, 20), array['rsvp', 'vibe', 'checkin', 'door', 'event', 'reel']), least(greatest(p_limit, 0), 500));
 end $$;
 
 -- Returns how many followed users go to each event. Past events have none: for callers who follow one user it would list that user's past.
 create function crew_going_counts(p_event_ids uuid[]) returns table (event_id uuid, going integer)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.open_ids(app.followed_ids());
+  open_people uuid[] := app.visible_location_ids(app.followed_ids());
 begin
   return query
   select listed.id, (
     select count(*)::integer from public.event_rsvps a
     where a.event_id = listed.id and a.user_id = any (open_people) and a.status = 'going'
-      and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
-      and exists (select from public.events e where e.id = listed.id and coalesce(app.night(app.event_end(e)), app.today()) > app.today() - 2))
-  from unnest(app.first_of(p_event_ids, 200)) listed(id);
+      and (coalesce(a.identity_mode, 'public') = 'public' or app.can_see_location(a.user_id, a.identity_mode))
+      and exists (select from public.events e where e.id = listed.id
+      and coalesce(app.night_date(app.event_end(e)), app.today()) > app.today() - 2))
+  from unnest(app.truncate_list(p_event_ids, 200)) listed(id);
 end $$;
 
 create function crew_moves(p_limit integer default 50) returns jsonb
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  open_people uuid[] := app.open_ids(app.followed_ids());
+  open_people uuid[] := app.visible_location_ids(app.followed_ids());
 begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object('event', move.event, 'attendees', move.attendees)
@@ -161,7 +162,7 @@ begin
         where a.user_id = any (open_people) and a.status = 'going'
           and e.ends_on >= app.today() -- has an index
           and (e.event_date > app.today() or app.event_end(e) > now())
-          and (coalesce(a.identity_mode, 'public') = 'public' or app.shows_whereabouts(a.user_id, a.identity_mode))
+          and (coalesce(a.identity_mode, 'public') = 'public' or app.can_see_location(a.user_id, a.identity_mode))
           and e.status = 'published' and e.deleted_at is null and not e.auto_hidden
         order by e.event_date, e.event_time, a.created_at
         limit least(greatest(p_limit, 0), 500)
@@ -179,8 +180,8 @@ language plpgsql stable security definer set search_path = '' as $$
 declare
   me uuid := auth.uid();
   followed uuid[] := app.followed_ids();
-  open_people uuid[] := app.open_ids(followed);
-  friends constant uuid[] := app.open_friend_ids();
+  open_people uuid[] := app.visible_location_ids(followed);
+  friends constant uuid[] := app.readable_friend_ids();
   visited constant uuid[] := app.visited_event_ids();
 begin
   return jsonb_build_object(
@@ -202,7 +203,7 @@ begin
           where c.user_id = person and (person = any (friends) or c.event_id = any (visited))
             and c.checked_in_at between now() - interval '6 hours' and now() + interval '1 minute'
             and app.is_here(c.checked_in_at, c.expires_at)
-            and (coalesce(c.identity_mode, 'public') = 'public' or app.shows_whereabouts(c.user_id, c.identity_mode))
+            and (coalesce(c.identity_mode, 'public') = 'public' or app.can_see_location(c.user_id, c.identity_mode))
           order by c.checked_in_at desc limit 1) c
       ) o
       join public.profiles p on p.id = o.user_id
@@ -213,14 +214,14 @@ begin
           'avatar_url', deed #> '{actor,avatar_url}'),
         'event_id', deed #> '{event,id}', 'reel_id', deed #> '{reel,id}',
         'title', coalesce(deed #>> '{event,title}', left(deed #>> '{reel,caption}', 40))) order by place), '[]')
-      from jsonb_array_elements(app.deeds_of(open_people, open_people, now() - interval '48 hours',
+      from jsonb_array_elements(app.latest_activity(open_people, open_people, now() - interval '48 hours',
         array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
       where place <= 20),
     'unread', (
       select count(*) from (
         select a.action_type, a.actor_id from public.activity_feed a
         where a.recipient_id = me and not a.read order by a.id desc limit 100) news
-      where app.may_still_hear(news.action_type, news.actor_id)),
+      where app.can_see_activity(news.action_type, news.actor_id)),
     'has_hosted', exists (
       select from public.events e where e.author_id = me and e.deleted_at is null
         and e.created_at >= date_trunc('month', app.today()::timestamp) at time zone 'Africa/Johannesburg'),

@@ -1,18 +1,18 @@
 -- Files: whose they are, which addresses pictures may have, and removing what is no longer shown.
--- A later file that adds a picture's column adds it to app.picture_places.
+-- A later file that adds a picture's column adds it to app.picture_columns.
 set search_path = public, extensions;
 set check_function_bodies = off; -- SQL functions here name tables and functions of later files
 
 -- Columns with addresses of files, and which files are allowed. 'own': in the writer's folders. 'stored': any stored file, for columns that
 -- copy another row's picture. 'song': also covers from the music catalogue. 'story': also shared from a story that the writer can see.
-create table app.picture_places (
+create table app.picture_columns (
   table_name text not null,
   column_name text not null,
   path jsonpath not null default '$',
   takes text not null default 'own' check (takes in ('own', 'stored', 'song', 'story'))
 );
 
-insert into app.picture_places (table_name, column_name)
+insert into app.picture_columns (table_name, column_name)
 select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[
   'profiles.avatar_url', 'profiles.cover_url', 'live_checkins.avatar_url', 'routes.author_avatar',
   'events.cover_url', 'events.cover_image', 'events.image_url', 'event_series.cover_url',
@@ -20,7 +20,7 @@ select split_part(place, '.', 1), split_part(place, '.', 2) from unnest(array[
   'messages.media_url', 'reels.media_url', 'reels.thumbnail_url', 'reels.cover_url',
   'clubs.logo_url', 'clubs.banner_url', 'players.own_photo_url', 'sport_media.media_url', 'business_profiles.logo_url']) place;
 
-insert into app.picture_places values
+insert into app.picture_columns values
   ('stories', 'media_url', '$', 'story'),
   ('profiles', 'profile_gallery', '$[*]', 'own'),
   ('events', 'media', '$[*].url', 'own'),
@@ -41,7 +41,7 @@ create table app.picture_hosts (
 insert into app.picture_hosts values ('https://i.scdn.co', 'songs');
 
 -- Files without a row. A job deletes them.
-create table app.dropped_files (
+create table app.file_deletion_queue (
   bucket_id text,
   name text,
   row_id uuid not null,
@@ -49,7 +49,7 @@ create table app.dropped_files (
 );
 
 -- Returns whether another event of the author uses the picture: dates of a series and stops of a tour share pictures.
-create function app.is_on_event(p_url text, p_author uuid) returns boolean
+create function app.is_picture_on_event(p_url text, p_author uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -71,12 +71,12 @@ language sql immutable set search_path = ''
 return regexp_replace(p_name, '\.(card|icon)(\.\w+)$', '.full\2');
 
 -- Returns queued files that are used again, for example after a retry, when a deleted event is posted again, or by another gallery.
-create view app.lost_files as
+create view app.reused_files as
   select d.bucket_id, size.name
-  from app.dropped_files d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
+  from app.file_deletion_queue d cross join lateral concat('/storage/v1/object/public/', d.bucket_id, '/', d.name) place
   cross join unnest(app.picture_sizes(d.name)) size (name)
   where not exists (select from public.event_moments m where m.id = d.row_id)
-    and not app.is_on_event(place, null)
+    and not app.is_picture_on_event(place, null)
     and not exists (
       select from public.event_gallery g join public.events e on e.id = g.event_id and e.deleted_at is null
       where g.user_id = app.file_owner(place) and strpos(g.url, place) > 0)
@@ -85,11 +85,11 @@ create view app.lost_files as
 -- Triggers
 
 -- Limits uploads to 1 GB per user and day, including deleted and replaced files.
-create function app.count_bytes() returns trigger
+create function app.count_uploaded_bytes() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   if new.owner_id is not null and new.metadata ->> 'size' is not null then
-    perform app.use_up(new.owner_id, 'bytes', '1 day', (new.metadata ->> 'size')::bigint);
+    perform app.consume_quota(new.owner_id, 'bytes', '1 day', (new.metadata ->> 'size')::bigint);
   end if;
   return null;
 end $$;
@@ -99,10 +99,10 @@ end $$;
 create function new_folder() returns text
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  if not app.may_store() then
+  if not app.can_upload() then
     raise exception 'permission denied: you have stored 1 GB today, go on tomorrow' using errcode = '42501';
   end if;
-  return app.sealed_folder(encode(extensions.gen_random_bytes(8), 'hex'), auth.uid());
+  return app.signed_folder(encode(extensions.gen_random_bytes(8), 'hex'), auth.uid());
 end $$;
 
 -- Returns files of stories and faces that no row uses. New ones may still be waiting for their row, faces until their owner's phone is
@@ -138,23 +138,23 @@ language sql stable security definer set search_path = '' as $$
   limit p_limit
 $$;
 
-create function app.may_store() returns boolean
+create function app.can_upload() returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return app.used(auth.uid()::text, 'bytes', '1 day') < 1000000000;
+  return app.quota_used(auth.uid()::text, 'bytes', '1 day') < 1000000000;
 end $$;
 
 -- Returns the addresses of pictures in a row.
-create function app.pictures_in(p_table text, p_row jsonb) returns text[]
+create function app.picture_urls_in_row(p_table text, p_row jsonb) returns text[]
 language sql stable security definer set search_path = ''
 return array(
   select distinct picture #>> '{}'
-  from app.picture_places p, jsonb_path_query(p_row -> p.column_name, p.path) picture
+  from app.picture_columns p, jsonb_path_query(p_row -> p.column_name, p.path) picture
   where p.table_name = p_table and picture not in ('null', '""'));
 
 -- Returns whether an address belongs to the caller's files. Only plain names: "..", "%2e" and "\" could lead out of the folder, and browsers
 -- find a file behind "/./" that isn't stored under this name, so that replacing it would go unnoticed.
-create function app.is_own_picture(p_url text, p_takes text) returns boolean
+create function app.is_own_picture(p_url text, p_allowed text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   host text := substring(p_url from '^https?://[^/]+');
@@ -163,31 +163,31 @@ begin
   if host is null or place !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or place ~ '\.\.|/\.?/' then
     return false;
   end if;
-  if p_takes = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then
+  if p_allowed = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then
     return true;
   end if;
-  if p_takes = 'story' and exists (
+  if p_allowed = 'story' and exists (
     select from public.stories s
     where s.media_url = p_url and s.user_id <> auth.uid() and s.created_at > now() - interval '24 hours'
-      and app.shows_story(s.user_id, s.media_url))
+      and app.can_see_story(s.user_id, s.media_url))
   then
     return true;
   end if;
   return (host || '/auth/v1' = auth.jwt() ->> 'iss'
       or exists (select from app.picture_hosts h where h.address = host and h.holds = 'files'))
     and place ~ '^/storage/v1/object/public/[a-z_-]+/'
-    and (p_takes = 'stored' or app.is_own_folder(split_part(place, '/', 7)));
+    and (p_allowed = 'stored' or app.is_own_folder(split_part(place, '/', 7)));
 end $$;
 
 -- Queues the files of an event's removed pictures, and of a deleted event's gallery.
-create function app.drop_event_files(old public.events, new public.events) returns void
+create function app.queue_event_file_deletion(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.dropped_files
+  insert into app.file_deletion_queue
   select file[1], file[2], new.id
   from (
-    select was.url from unnest(app.pictures_in('events', to_jsonb(old))) was (url)
-    where not app.is_on_event(was.url, old.author_id)
+    select was.url from unnest(app.picture_urls_in_row('events', to_jsonb(old))) was (url)
+    where not app.is_picture_on_event(was.url, old.author_id)
     union all
     select g.url from public.event_gallery g
     where g.event_id = new.id and new.deleted_at is not null
@@ -197,10 +197,10 @@ begin
 end $$;
 
 -- Queues pictures removed from a profile's gallery. The phone deletes them too, but may lose its connection.
-create function app.drop_gallery_files(old public.profiles, new public.profiles) returns void
+create function app.queue_gallery_file_deletion(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 begin
-  insert into app.dropped_files
+  insert into app.file_deletion_queue
   select file[1], file[2], new.id
   from unnest(old.profile_gallery) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   where url <> all (new.profile_gallery) and file[2] like '%/profile.%' -- others are used elsewhere
@@ -210,16 +210,16 @@ end $$;
 create function dropped_files(p_limit integer) returns table (bucket_id text, name text)
 language sql stable security definer set search_path = '' as $$
   select o.bucket_id, o.name
-  from app.lost_files d
+  from app.reused_files d
   join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, d.name), ('held', 'reported/' || d.bucket_id || '/' || d.name))
   where not app.is_evidence(d.bucket_id, d.name)
   limit p_limit
 $$;
 
 -- Runs daily: forgets files that storage has deleted.
-create function app.forget_dropped_files() returns void
+create function app.clean_file_deletion_queue() returns void
 language sql volatile security definer set search_path = '' as $$
-  delete from app.dropped_files d where not exists (
+  delete from app.file_deletion_queue d where not exists (
     select from unnest(app.picture_sizes(d.name)) size (name)
     join storage.objects o on (o.bucket_id, o.name) in ((d.bucket_id, size.name), ('held', 'reported/' || d.bucket_id || '/' || size.name)))
 $$;
@@ -239,7 +239,7 @@ language sql stable security definer set search_path = '' as $$
    limit p_limit)
   union all
   (select o.bucket_id, o.name, 'held', concat_ws('/', 'reported', o.bucket_id, o.name)
-   from app.lost_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
+   from app.reused_files d join storage.objects o on o.bucket_id = d.bucket_id and o.name = d.name
    where app.is_evidence(d.bucket_id, d.name)
    limit p_limit)
 $$;
@@ -250,4 +250,4 @@ grant execute on all functions in schema app to service_role;
 revoke execute on function new_folder, unshown_files, ownerless_files, dropped_files, files_to_move from public, anon, authenticated;
 grant execute on function new_folder to authenticated, service_role;
 grant execute on function unshown_files, ownerless_files, dropped_files, files_to_move to service_role;
-grant execute on function app.may_store to authenticated;
+grant execute on function app.can_upload to authenticated;

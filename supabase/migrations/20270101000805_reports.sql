@@ -4,12 +4,12 @@ set search_path = public, extensions;
 create table reports (
   id uuid primary key default gen_random_uuid(),
   reporter_id uuid default auth.uid() references profiles on delete cascade, -- null = the account was deleted
-  gone_as uuid, -- replaces the reporter of a deleted account: see app.forget_person
+  gone_as uuid, -- replaces the reporter of a deleted account: see app.erase_personal_data
   target_id uuid not null,
-  target_type text not null, -- event, user, or a kind of app.reportable
+  target_type text not null, -- event, user, or a kind of app.reportable_content
   reason text not null,
   details text,
-  counts boolean not null default true, -- counts towards hiding an event: see app.weigh_complaint
+  counts boolean not null default true, -- counts towards hiding an event: see app.set_report_weight
   resolved_at timestamptz, -- a moderator has decided
   overruled boolean not null default false, -- and rejected the report
   created_at timestamptz not null default now(),
@@ -17,14 +17,14 @@ create table reports (
 );
 create index on reports (target_type, target_id) where resolved_at is null;
 
-create view app.open_complaints as
+create view app.open_reports as
   select r.target_type as kind, r.target_id as id, r.reason, r.details, r.created_at, r.reporter_id, r.gone_as
   from public.reports r where r.resolved_at is null
   union all
   select 'reel', r.reel_id, r.reason, null, r.created_at, r.reporter_id, r.gone_as from public.reel_reports r where r.resolved_at is null;
 
 -- Reported content as it was, until a moderator decides. If it was edited between two reports, the new lines and all pictures are added.
-create table app.reported_words (
+create table app.reported_content_snapshots (
   kind text,
   id uuid,
   author uuid references auth.users on delete set null,
@@ -33,7 +33,7 @@ create table app.reported_words (
   hashes text[] not null default '{}', -- app.content_hash at each report
   primary key (kind, id)
 );
-create index on app.reported_words (author);
+create index on app.reported_content_snapshots (author);
 
 -- Read and write access
 
@@ -51,11 +51,11 @@ create policy add on reports for insert to authenticated with check (
 
 -- Triggers
 
-create trigger a_guard before insert on reports
-  for each row when (app.is_client()) execute function app.keep_stored('{}');
-create trigger keep_reported after insert on reports for each row execute function app.keep_reported();
-create trigger keep_reported_again after update on reports for each row
-when (new.resolved_at is null) execute function app.keep_reported();
+create trigger t50_guard before insert on reports
+  for each row when (app.is_client()) execute function app.guard_columns('{}');
+create trigger store_reported_content after insert on reports for each row execute function app.store_reported_content();
+create trigger store_reported_content_update after update on reports for each row
+when (new.resolved_at is null) execute function app.store_reported_content();
 
 -- Returns whether a user's next report counts for hiding content automatically: the first five a day do, but not those of accounts under
 -- three days, or of users with two rejected reports in the last 90 days. All reports go to a moderator.
@@ -74,18 +74,18 @@ begin
       select r.created_at, r.resolved_at, r.overruled from public.reel_reports r where r.reporter_id = p_reporter) c);
 end $$;
 
-create function app.weigh_complaint() returns trigger
+create function app.set_report_weight() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.counts := app.has_report_weight(new.reporter_id);
   return new;
 end $$;
-create trigger b_weigh before insert on reports for each row execute function app.weigh_complaint();
-create trigger b_weigh before insert on reel_reports for each row execute function app.weigh_complaint();
+create trigger t70_set_report_weight before insert on reports for each row execute function app.set_report_weight();
+create trigger t70_set_report_weight before insert on reel_reports for each row execute function app.set_report_weight();
 
 -- Each user has one report per subject; later text is added in front. After a moderator's decision a new report starts over, because it is
 -- about what happened since. If the earlier one was rejected, it hides nothing by itself unless the content was changed since.
-create function app.complain_again() returns trigger
+create function app.merge_repeated_report() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   more text := (
@@ -103,7 +103,7 @@ begin
     and r.resolved_at is not null;
   return new;
 end $$;
-create trigger c_again before insert on reports for each row execute function app.complain_again();
+create trigger t80_merge_repeated_report before insert on reports for each row execute function app.merge_repeated_report();
 
 -- Open reports that count hide an event until a moderator decides, unless 20 guests are going whose accounts are at least as old as the
 -- reporters'. Locks, so that concurrent reports are counted. Events without an RSVP or like by another user don't use up the day's limit:
@@ -113,7 +113,8 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.events e where e.id = new.target_id for no key update;
   if (select count(*) from public.reports r
-      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= app.reports_to_hide('events')
+      where r.target_type = 'event' and r.target_id = new.target_id and r.resolved_at is null
+        and r.counts) >= app.reports_needed_to_hide('events')
     -- Stop counting at twenty: RSVPs to this event wait for this transaction.
     and not exists (select from public.event_rsvps a join public.profiles p on p.id = a.user_id
          where a.event_id = new.target_id and a.status = 'going' and p.created_at < app.newcomers_since() offset 19)
@@ -121,11 +122,11 @@ begin
     and not app.is_approved('event', new.target_id)
   then
     update public.events e set auto_hidden = true where e.id = new.target_id;
-    perform app.use_up('everybody', 'hidden events', '1 day') from public.events e
+    perform app.consume_quota('everybody', 'hidden events', '1 day') from public.events e
     where e.id = new.target_id and (
       exists (select from public.event_rsvps a where a.event_id = e.id and a.user_id <> e.author_id)
       or exists (select from public.event_vibes v where v.event_id = e.id and v.user_id <> e.author_id));
-    perform app.tell_checked(new.target_id);
+    perform app.notify_of_event_review(new.target_id);
   end if;
   return null;
 end $$;
@@ -138,12 +139,13 @@ language plpgsql security definer set search_path = '' as $$
 begin
   perform from public.ad_campaigns c where c.id = new.target_id for no key update;
   if (select count(*) from public.reports r
-      where r.target_type = 'mission' and r.target_id = new.target_id and r.resolved_at is null and r.counts) >= app.reports_to_hide('missions')
+      where r.target_type = 'mission' and r.target_id = new.target_id and r.resolved_at is null
+        and r.counts) >= app.reports_needed_to_hide('missions')
     and not app.is_approved('mission', new.target_id)
   then
     update public.ad_campaigns c set auto_hidden = true where c.id = new.target_id and not c.auto_hidden;
     if found then
-      perform app.use_up('everybody', 'hidden missions', '1 day');
+      perform app.consume_quota('everybody', 'hidden missions', '1 day');
     end if;
   end if;
   return null;
@@ -152,7 +154,7 @@ create trigger hide_reported_mission after insert or update of counts on reports
   when (new.target_type = 'mission' and new.counts and new.resolved_at is null) execute function app.hide_reported_mission();
 
 -- Returns whether the caller can see content that only functions return.
-create function app.is_listed(p_kind text, p_id uuid) returns boolean
+create function app.can_see_listed_content(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return case p_kind
@@ -173,7 +175,7 @@ begin
 end $$;
 
 -- Posts of a suspended event can still be reported by users who read them before.
-create function app.went_with_event(p_kind text, p_id uuid) returns boolean
+create function app.was_suspended_with_event(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return exists (
@@ -182,8 +184,8 @@ begin
 end $$;
 
 -- Users can report only what they can read, so that moderators aren't sent into other users' conversations. This function runs with the
--- reporter's rights, so the read policies apply; app.is_listed checks content that only functions return.
-create function app.require_target() returns trigger
+-- reporter's rights, so the read policies apply; app.can_see_listed_content checks content that only functions return.
+create function app.require_readable_target() returns trigger
 language plpgsql set search_path = '' as $$
 declare
   target constant uuid := new.target_id;
@@ -204,17 +206,17 @@ begin
     when 'card' then exists (select from public.players where id = target)
     when 'club' then exists (select from public.clubs where id = target)
     when 'crew' then exists (select from public.crews where id = target)
-    else app.is_listed(new.target_type, target) end;
-  if not is_seen and not app.is_reported(new.target_type, target) and not app.went_with_event(new.target_type, target) then
+    else app.can_see_listed_content(new.target_type, target) end;
+  if not is_seen and not app.is_reported(new.target_type, target) and not app.was_suspended_with_event(new.target_type, target) then
     raise exception 'invalid input: this is no longer here' using errcode = '22023';
   end if;
   return new;
 end $$;
-create trigger a_target before insert on reports for each row when (new.target_type not in ('event', 'user'))
-execute function app.require_target();
+create trigger t60_require_readable_target before insert on reports for each row when (new.target_type not in ('event', 'user'))
+execute function app.require_readable_target();
 
 -- Deletes the reports of deleted accounts together with the reported content.
-create function app.forget_unsigned() returns trigger
+create function app.delete_reports_without_author() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   delete from public.reports r
@@ -222,45 +224,46 @@ begin
   delete from public.reel_reports r where r.reporter_id is null and old.kind = 'reel' and r.reel_id = old.id;
   return null;
 end $$;
-create trigger forget_unsigned after delete on app.reported_words for each row execute function app.forget_unsigned();
+create trigger delete_reports_without_author after delete on app.reported_content_snapshots for each row
+  execute function app.delete_reports_without_author();
 
 -- Functions
 
 -- Returns how many reports hide an event or reel: five, and five more after every ten that were hidden that day. Fifty accounts could
 -- otherwise hide fifty events at once.
-create function app.reports_to_hide(p_kind text) returns integer
+create function app.reports_needed_to_hide(p_kind text) returns integer
 language sql stable security definer set search_path = '' as $$
-  select 5 * (1 + app.used('everybody', 'hidden ' || p_kind, '1 day') / 10)::integer
+  select 5 * (1 + app.quota_used('everybody', 'hidden ' || p_kind, '1 day') / 10)::integer
 $$;
 
 -- Returns the contents of an event's tiers except their capacity, which may change after a moderator's decision.
-create function app.priced_tiers(p_tiers jsonb) returns jsonb language sql immutable
+create function app.tiers_without_capacity(p_tiers jsonb) returns jsonb language sql immutable
 return jsonb_path_query_array(p_tiers, '$[*].keyvalue() ? (@.key != "capacity" && @.key != "sold_out").value', '{}', true);
 
 -- Returns whether a moderator has approved an event or reel as it is now.
 create function app.is_approved(p_kind text, p_id uuid) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 begin
-  return exists (select from app.left_standing l where l.kind = p_kind and l.id = p_id and app.content_hash(p_kind, p_id) = any (l.hashes));
+  return exists (select from app.dismissed_reports l where l.kind = p_kind and l.id = p_id and app.content_hash(p_kind, p_id) = any (l.hashes));
 end $$;
 
 -- Reopens rejected reports of content that was changed after the decision, so that a moderator reads it again. By themselves they hide
 -- nothing. Checks each event and reel every ten minutes.
-create function app.reopen_changed() returns void
+create function app.reopen_reports_of_changed_content() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   decided record;
 begin
   for decided in
-    update app.left_standing l set checked_at = now()
+    update app.dismissed_reports l set checked_at = now()
     where (l.kind, l.id) in (
-      select o.kind, o.id from app.left_standing o
+      select o.kind, o.id from app.dismissed_reports o
       where o.kind in ('event', 'reel') and o.checked_at < now() - interval '10 minutes'
       order by o.checked_at limit 200 for update skip locked)
     returning l.kind, l.id
   loop
     continue when app.is_approved(decided.kind, decided.id);
-    delete from app.left_standing l where l.kind = decided.kind and l.id = decided.id;
+    delete from app.dismissed_reports l where l.kind = decided.kind and l.id = decided.id;
     update public.reports r set resolved_at = null, counts = false
     from public.events e
     where decided.kind = 'event' and r.target_type = 'event' and r.target_id = decided.id and r.overruled and r.resolved_at is not null
@@ -273,12 +276,12 @@ begin
 end $$;
 
 -- Notifies the host when an event is hidden and when it is visible again. The later notification replaces the earlier one.
-create function app.tell_checked(p_event_id uuid) returns void
+create function app.notify_of_event_review(p_event_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
-  perform app.withdraw_notices(p_event_id, '{event_held}');
-  delete from app.thrown_notices t where t.event_id = p_event_id and t.type = 'event_held';
-  perform app.tell('event_held', p_event_id);
+  perform app.delete_event_notifications(p_event_id, '{event_held}');
+  delete from app.dismissed_notifications t where t.event_id = p_event_id and t.type = 'event_held';
+  perform app.notify('event_held', p_event_id);
 end $$;
 
 create function submit_report(p_reporter_id uuid, p_target_id uuid, p_target_type text, p_reason text) returns boolean
@@ -292,22 +295,22 @@ begin
 end $$;
 
 -- Deletes what was stored for a report once a moderator has decided, and queues pictures that no row uses any more.
-create function app.forget_reported(p_kind text, p_id uuid) returns void
+create function app.delete_reported_content_snapshot(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  decided app.reported_words;
+  decided app.reported_content_snapshots;
 begin
-  delete from app.reported_words w where w.kind = p_kind and w.id = p_id returning * into decided;
+  delete from app.reported_content_snapshots w where w.kind = p_kind and w.id = p_id returning * into decided;
   -- Suspended events may have no report, and reported events may have a new poster.
   if p_kind = 'event' then
-    select r.author_id, decided.pictures || r.pictures into decided.author, decided.pictures from app.reportable r
+    select r.author_id, decided.pictures || r.pictures into decided.author, decided.pictures from app.reportable_content r
     where r.kind = 'event' and r.id = p_id;
   end if;
-  insert into app.dropped_files
+  insert into app.file_deletion_queue
   select file[1], file[2], p_id
   from unnest(decided.pictures) url, regexp_match(url, '/storage/v1/object/public/([^/]+)/([^?#]+)') file
   -- The folder's name says what a file is for.
-  where file[2] like '%/event.%' and not app.is_on_event(url, decided.author)
+  where file[2] like '%/event.%' and not app.is_picture_on_event(url, decided.author)
     or file[2] like '%/profile.%' and not exists (
       select from public.profiles p where p.id = decided.author and url = any (p.profile_gallery))
     or p_kind = 'club' and not exists (select from public.clubs c where c.id = p_id)
@@ -319,4 +322,4 @@ revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
 revoke execute on function submit_report from public, anon, authenticated;
 grant execute on function submit_report to authenticated, service_role;
-grant execute on function app.is_approved, app.is_listed, app.went_with_event, app.has_report_weight to authenticated;
+grant execute on function app.is_approved, app.can_see_listed_content, app.was_suspended_with_event, app.has_report_weight to authenticated;

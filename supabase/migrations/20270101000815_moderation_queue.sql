@@ -2,14 +2,14 @@
 set search_path = public, extensions;
 
 -- Returns whether a moderator may handle a case: not one about themselves, if there is another moderator.
-create function app.may_judge(p_author uuid) returns boolean
+create function app.can_moderate_case(p_author uuid) returns boolean
 language sql stable set search_path = ''
 return p_author is distinct from auth.uid() or not exists (
   select from public.profiles p where p.role = 'admin' and p.id <> auth.uid() and p.deleted_at is null);
 
 -- Returns open cases, or whether one subject is open: everything reported, even if its author deleted it, and everything hidden
 -- automatically.
-create function app.cases(p_kind text default null, p_id uuid default null)
+create function app.moderation_cases(p_kind text default null, p_id uuid default null)
 returns table (
   kind text, id uuid, label text, is_hidden boolean, starts_at timestamptz, author uuid
 )
@@ -25,30 +25,30 @@ begin
     from public.events e
     where e.id in (
       select h.id from public.events h where h.auto_hidden and h.deleted_at is null
-      union all select c.id from app.open_complaints c where c.kind = 'event')
+      union all select c.id from app.open_reports c where c.kind = 'event')
     union all
     select 'reel', r.id, concat(coalesce(nullif(r.caption, ''), 'Reel'), case when r.is_deleted then ' (deleted since)' end),
       r.auto_hidden, null, r.user_id
     from public.reels r
     where r.id in (
       select h.id from public.reels h where h.auto_hidden and not h.is_deleted
-      union all select c.id from app.open_complaints c where c.kind = 'reel')
+      union all select c.id from app.open_reports c where c.kind = 'reel')
     union all
     select 'user', p.id, '@' || p.username, false, null, p.id from public.profiles p
-    where p.id in (select c.id from app.open_complaints c where c.kind = 'user')
+    where p.id in (select c.id from app.open_reports c where c.kind = 'user')
     union all
     select w.kind, w.id, coalesce(nullif(w.words, ''), initcap(w.kind)),
       w.kind = 'mission' and exists (select from public.ad_campaigns c where c.id = w.id and c.auto_hidden), null, w.author
-    from app.reported_words w where w.kind not in ('event', 'reel', 'user')
+    from app.reported_content_snapshots w where w.kind not in ('event', 'reel', 'user')
     union all
     -- Offers of newcomers, which come last until a moderator has read them.
     select 'mission', c.id, coalesce(nullif(c.headline, ''), c.name), c.auto_hidden, null, c.owner_id
     from public.ad_campaigns c
     where (c.auto_hidden or c.stands_last and c.status = 'active') and not c.is_taken_down
-      and not exists (select from app.reported_words w where w.kind = 'mission' and w.id = c.id)) waiting
+      and not exists (select from app.reported_content_snapshots w where w.kind = 'mission' and w.id = c.id)) waiting
   where (p_id is null or (waiting.kind, waiting.id) = (p_kind, p_id))
     and (waiting.kind in ('club', 'crew') or not exists (select from app.removed_people r where r.user_id = waiting.author))
-    and app.may_judge(waiting.author);
+    and app.can_moderate_case(waiting.author);
 end $$;
 
 -- Returns the moderation queue in this order:
@@ -88,7 +88,7 @@ begin
           row_number() over (
             partition by coalesce(a.reporter_id, a.gone_as)
             order by a.reason = 'Safety concern' desc, a.kind = 'user' and a.reason <> 'Safety concern' desc, a.created_at desc) as place
-        from app.open_complaints a) o
+        from app.open_reports a) o
       group by 1, 2, 3) c
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
@@ -98,7 +98,7 @@ begin
       order by case when sort.turn = 2 and w.starts_at > now() - interval '12 hours' then w.starts_at end,
         coalesce(c.behind, 0), case when c.is_urgent then c.total end desc nulls last, w.kind = 'user' desc, coalesce(c.total, 0) desc,
         c.latest desc nulls last, w.id) as place
-    from app.cases() w left join complaints c on c.kind = w.kind and c.id = w.id
+    from app.moderation_cases() w left join complaints c on c.kind = w.kind and c.id = w.id
     cross join lateral (select case when c.is_urgent and c.behind = 0 then 1 when w.is_hidden then 2 else 3 end) sort (turn)) w
   where w.place <= 300 -- of each kind: newcomers' events that wait don't displace reports
   order by w.turn, w.place;
@@ -114,9 +114,10 @@ declare
   shown record;
 begin
   perform app.require_admin();
-  select w.words, w.pictures, w.author into shown from app.reported_words w where w.kind = p_type and w.id = p_id and app.may_judge(w.author);
-  if not found and exists (select from app.cases(p_type, p_id)) then
-    select r.text as words, r.pictures, r.author_id as author into shown from app.reportable r where r.kind = p_type and r.id = p_id;
+  select w.words, w.pictures, w.author into shown from app.reported_content_snapshots w where w.kind = p_type and w.id = p_id
+    and app.can_moderate_case(w.author);
+  if not found and exists (select from app.moderation_cases(p_type, p_id)) then
+    select r.text as words, r.pictures, r.author_id as author into shown from app.reportable_content r where r.kind = p_type and r.id = p_id;
   end if;
   if found then
     return query select shown.words, array(
@@ -143,14 +144,14 @@ begin
   end if;
   -- Lock the case, so that a second moderator sees the first one's decision.
   perform pg_advisory_xact_lock(hashtextextended(concat_ws(' ', 'decision about', p_type, target), 0));
-  if not exists (select from app.cases(p_type, target)) then
+  if not exists (select from app.moderation_cases(p_type, target)) then
     raise exception 'invalid input: this does not wait for a decision any more' using errcode = '22023';
   elsif not removed and exists (
-    select from app.open_complaints c where c.kind = p_type and c.id = target and c.created_at > p_seen) then
+    select from app.open_reports c where c.kind = p_type and c.id = target and c.created_at > p_seen) then
     raise exception 'invalid input: somebody has complained since' using errcode = '22023', detail = 'complained since';
   end if;
   if removed then
-    perform app.keep_removed(p_type, target);
+    perform app.store_removed_content(p_type, target);
   end if;
   case p_type
     when 'event' then
@@ -158,13 +159,13 @@ begin
         -- Coming dates are deleted too: the next one would otherwise be posted automatically.
         perform app.end_event(e.id, e.author_id, 'deleted', false) from public.events e where e.id = target;
         -- Delete its notifications: a fake event may have told its guests where to pay.
-        perform app.withdraw_notices(n.id,
+        perform app.delete_event_notifications(n.id,
           '{event_update,rating,session_starting,now_playing,lineup_change,set_changed,act_off,event_held}')
         from app.nights_of(target) n where n.deleted_at is not null;
       else
         update public.events e set auto_hidden = false where e.id = target and e.auto_hidden;
         if found then
-          perform app.tell_checked(target);
+          perform app.notify_of_event_review(target);
         end if;
       end if;
     when 'reel' then
@@ -186,13 +187,13 @@ begin
   end case;
   if not removed then
     -- Covers what the moderator read: the content at each report, or without one as it is now.
-    insert into app.left_standing (kind, id, hashes)
+    insert into app.dismissed_reports (kind, id, hashes)
     values (p_type, target, coalesce(
-      (select w.hashes from app.reported_words w where w.kind = p_type and w.id = target),
+      (select w.hashes from app.reported_content_snapshots w where w.kind = p_type and w.id = target),
       array_remove(array[app.content_hash(p_type, target)], null)))
-    on conflict on constraint left_standing_pkey do update set hashes = excluded.hashes, checked_at = now();
+    on conflict on constraint dismissed_reports_pkey do update set hashes = excluded.hashes, checked_at = now();
   end if;
-  perform app.forget_reported(p_type, target);
+  perform app.delete_reported_content_snapshot(p_type, target);
   update public.reports r set resolved_at = now(), overruled = not removed
   where r.target_type = p_type and r.target_id = target and r.resolved_at is null;
   update public.reel_reports r set resolved_at = now(), overruled = not removed

@@ -13,25 +13,25 @@ begin
     when 'message' then update public.messages m set deleted_at = coalesce(m.deleted_at, now()) where m.id = p_id;
     when 'mission' then
       update public.ad_campaigns c set status = 'ended', is_taken_down = true where c.id = p_id;
-      perform app.tell('mission_down', p_id);
+      perform app.notify('mission_down', p_id);
     when 'question' then update public.surveys s set is_active = false, is_taken_down = true where s.id = p_id;
     when 'gig' then
       update public.gig_posts g set active = false, withheld = true where g.id = p_id;
-      perform app.tell('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
+      perform app.notify('gig_doubt', a.id, null, array[a.worker_id]) from public.gig_acceptances a where a.gig_id = p_id;
       delete from public.notifications n using public.gig_acceptances a -- which quotes them
       where a.gig_id = p_id and n.recipient_id = a.worker_id and n.type = 'took_gig' and n.subject_id = p_id;
     when 'booking' then -- without the text it is still a job or dispute
       update public.service_bookings b set pickup_address = null, dropoff_address = null, cargo_type = null, scheduled_at = null
       where b.id = p_id;
     when 'feedback' then -- and its effect on the provider's trust
-      update public.service_bookings b set sis_review = b.sis_review + app.move_trust(b.provider_id, -b.sis_review)
+      update public.service_bookings b set sis_review = b.sis_review + app.change_trust(b.provider_id, -b.sis_review)
       from public.service_reviews r where r.id = p_id and b.id = r.booking_id and b.sis_review <> 0;
       delete from public.service_reviews r where r.id = p_id;
     when 'card' then
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;
     else
-      select r.source into place from app.reportable r where r.kind = p_kind and r.id = p_id;
+      select r.source into place from app.reportable_content r where r.kind = p_kind and r.id = p_id;
       if found then -- else its author has deleted it
         execute format('delete from %s where id = $1', place) using p_id;
       end if;
@@ -57,7 +57,7 @@ begin
   if post.event_id is null or not app.can_moderate_event(post.event_id) then
     raise exception 'permission denied: only the team of the event takes this down' using errcode = '42501';
   -- The author is unknown because the account is deleted, or is one of the hosts: take down only this post.
-  elsif post.author_id is null or app.hosts(post.author_id, post.event_id) then
+  elsif post.author_id is null or app.is_public_host(post.author_id, post.event_id) then
     perform app.take_down(p_kind, p_id);
     return 1;
   end if;
@@ -73,7 +73,7 @@ begin
     perform app.take_down(other.kind, other.id);
     total := total + 1;
   end loop;
-  perform app.use_up(post.author_id::text, app.out_of(post.event_id, p_kind, post.identity_mode), '1 day');
+  perform app.consume_quota(post.author_id::text, app.posting_ban_key(post.event_id, p_kind, post.identity_mode), '1 day');
   return total;
 end $$;
 

@@ -18,7 +18,7 @@ create table app.removed_content (
 
 -- Stores content as it was at its reports, and as it is now. Called before it is deleted. Removed users keep their rows instead (see
 -- erase_account).
-create function app.keep_removed(p_kind text, p_id uuid) returns void
+create function app.store_removed_content(p_kind text, p_id uuid) returns void
 language sql volatile security definer set search_path = '' as $$
   insert into app.removed_content (kind, id, author_id, author_name, author_email, words, pictures)
   select p_kind, p_id, p.id, p.username, u.email, content.words, content.pictures
@@ -26,13 +26,13 @@ language sql volatile security definer set search_path = '' as $$
     select (array_agg(version.author) filter (where version.author is not null))[1] as author,
       string_agg(distinct version.words, chr(10)) as words,
       array(
-        select distinct url from app.reported_words w, unnest(w.pictures) url where w.kind = p_kind and w.id = p_id
+        select distinct url from app.reported_content_snapshots w, unnest(w.pictures) url where w.kind = p_kind and w.id = p_id
         union
-        select url from app.reportable r, unnest(r.pictures) url where r.kind = p_kind and r.id = p_id) as pictures
+        select url from app.reportable_content r, unnest(r.pictures) url where r.kind = p_kind and r.id = p_id) as pictures
     from (
-      select w.author, w.words from app.reported_words w where w.kind = p_kind and w.id = p_id
+      select w.author, w.words from app.reported_content_snapshots w where w.kind = p_kind and w.id = p_id
       union all
-      select r.author_id, r.text from app.reportable r where r.kind = p_kind and r.id = p_id) version
+      select r.author_id, r.text from app.reportable_content r where r.kind = p_kind and r.id = p_id) version
     having count(*) > 0) content
   left join public.profiles p on p.id = content.author left join auth.users u on u.id = content.author
   where p_kind <> 'user'

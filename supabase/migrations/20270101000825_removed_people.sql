@@ -12,31 +12,31 @@ create table app.removed_people (
 );
 
 -- Content that a moderator approved. New reports bring it back into the queue, but hide nothing by themselves until it is changed.
-create table app.left_standing (
+create table app.dismissed_reports (
   kind text,
   id uuid,
   hashes text[] not null default '{}', -- the versions that the moderator read: see app.content_hash
-  checked_at timestamptz not null default now(), -- see app.reopen_changed
+  checked_at timestamptz not null default now(), -- see app.reopen_reports_of_changed_content
   primary key (kind, id)
 );
 
 -- Functions
 
 -- Notifies the guests of a removed user's events through catch_up(), so that the decision can't fail because of it.
-create function app.tell_of_hosted(p_host uuid, p_kind text, p_no_longer text) returns void
+create function app.notify_guests_of_removed_host(p_host uuid, p_kind text, p_replaced_kind text) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   coming constant uuid[] := array(
     select e.id from public.events e
     where e.author_id = p_host and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false);
 begin
-  delete from public.notifications n where n.event_id = any (coming) and n.type = p_no_longer;
-  delete from app.untold_guests u where u.subject_id = any (coming);
-  insert into app.untold_guests (subject_id, kind) select id, p_kind from unnest(coming) id;
+  delete from public.notifications n where n.event_id = any (coming) and n.type = p_replaced_kind;
+  delete from app.notification_fanout_queue u where u.subject_id = any (coming);
+  insert into app.notification_fanout_queue (subject_id, kind) select id, p_kind from unnest(coming) id;
 end $$;
 
 -- Replaces the texts of a removed user's clubs and competitions, which stay for their members, or restores them.
-create function app.hide_names(p_removed app.removed_people, p_is_removed boolean) returns void
+create function app.hide_founder_texts(p_removed app.removed_people, p_is_removed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   if p_is_removed then
@@ -88,13 +88,13 @@ begin
   update app.removed_people r set profile_hidden = exists (select from person),
     events_hidden = array(select id from shown_events), reels_hidden = array(select id from shown_reels)
   where r.user_id = p_user;
-  perform app.hide_names(r, true) from app.removed_people r where r.user_id = p_user;
+  perform app.hide_founder_texts(r, true) from app.removed_people r where r.user_id = p_user;
   -- Closes open pages, including those of suspended events: hidden rows aren't sent to live feeds.
   insert into public.event_removals (event_id, by_moderators)
   select e.id, true from public.events e where e.author_id = p_user and e.deleted_at is null
   on conflict do nothing;
-  perform app.tell_of_hosted(p_user, 'event_cancelled', 'event_back');
-  perform app.withhold_person(p_user, true);
+  perform app.notify_guests_of_removed_host(p_user, 'event_cancelled', 'event_back');
+  perform app.sync_content_of_removed_user(p_user, true);
   -- Delete notifications that quote their posts without naming them.
   delete from public.notifications n using public.echoes o
   where o.user_id = p_user and n.event_id = o.event_id and n.subject_id = o.id and n.type = 'echo' and n.actor_id is null;
@@ -119,9 +119,9 @@ begin
   where e.author_id = p_user and e.id = g.event_id and e.deleted_at is null;
   update public.events e set auto_hidden = false where e.id = any (removed.events_hidden);
   update public.reels r set auto_hidden = false where r.id = any (removed.reels_hidden);
-  perform app.hide_names(removed, false);
-  perform app.tell_of_hosted(p_user, 'event_back', 'event_cancelled');
-  perform app.withhold_person(p_user, false);
+  perform app.hide_founder_texts(removed, false);
+  perform app.notify_guests_of_removed_host(p_user, 'event_back', 'event_cancelled');
+  perform app.sync_content_of_removed_user(p_user, false);
 end $$;
 
 -- Replaces removed users as owners of crews, clubs and competitions. After a week, because the removal may be a mistake.
@@ -147,13 +147,13 @@ begin
 end $$;
 
 -- Runs daily: hides authors again whose last public content is gone, and shows authors who turned 18.
-create function app.review_works() returns void
+create function app.sync_public_authors() returns void
 language sql volatile security definer set search_path = '' as $$
   update public.profiles p set has_works = false
-  where p.has_works and not exists (select from app.public_works w where w.author_id = p.id);
+  where p.has_works and not exists (select from app.public_content_authors w where w.author_id = p.id);
   update public.profiles p set has_works = true
-  where not p.has_works and p.deleted_at is null and coalesce(app.years(p.birth_date, p.age, p.birth_year) >= 18, true)
-    and p.id in (select w.author_id from app.public_works w);
+  where not p.has_works and p.deleted_at is null and coalesce(app.calculate_age(p.birth_date, p.age, p.birth_year) >= 18, true)
+    and p.id in (select w.author_id from app.public_content_authors w);
 $$;
 
 -- Execute privileges

@@ -3,10 +3,10 @@
 set search_path = public, extensions;
 
 -- Users whose last "offline" was sent before the jobs last ran. Without a foreign key, so that deleting an account doesn't wait for it.
-create table app.said_farewells (user_id uuid primary key);
+create table app.last_offline_broadcasts (user_id uuid primary key);
 
 -- What was cancelled for accounts that wait for deletion, so that it can be restored.
-create table app.leaving_people (
+create table app.pending_deletions (
   user_id uuid primary key references profiles on delete cascade,
   events uuid[] not null default '{}'
 );
@@ -14,7 +14,7 @@ create table app.leaving_people (
 -- Functions
 
 -- Cancels the coming events of a deleted account and notifies their guests.
-create function app.call_off_events(p_user uuid) returns uuid[]
+create function app.cancel_events_of_user(p_user uuid) returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   off uuid[];
@@ -32,14 +32,14 @@ begin
 end $$;
 
 -- Hides the account until it is erased some days later.
-create function app.begin_leaving(p_user uuid) returns void
+create function app.start_account_deletion(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   update public.profiles p set deletion_requested_at = now(), deleted_at = coalesce(p.deleted_at, now()),
     updated_at = now() -- updates the user's other devices
   where p.id = p_user and p.deletion_requested_at is null;
   if found then
-    insert into app.leaving_people (user_id, events) values (p_user, app.call_off_events(p_user));
+    insert into app.pending_deletions (user_id, events) values (p_user, app.cancel_events_of_user(p_user));
   end if;
 end $$;
 
@@ -54,7 +54,7 @@ create function request_deletion(p_user_id uuid) returns boolean
 language plpgsql security definer set search_path = '' as $$
 begin
   perform app.require_self(p_user_id);
-  perform app.begin_leaving(p_user_id);
+  perform app.start_account_deletion(p_user_id);
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is not null);
 end $$;
 
@@ -73,22 +73,22 @@ begin
   where p.id = p_user_id and p.deletion_requested_at is not null;
   for event in
     update public.events e set status = 'published'
-    from app.leaving_people l
+    from app.pending_deletions l
     where l.user_id = p_user_id and e.id = any (l.events) and e.status = 'cancelled' and e.deleted_at is null
       and (app.event_end(e) > now()) is not false
     returning e.*
   loop
     delete from public.notifications n where n.event_id = event.id and n.type = 'event_cancelled';
-    perform app.tell_guests('event_back', event);
+    perform app.notify_guests('event_back', event);
   end loop;
   -- The cancelled night may be over: a repeating event continues after it.
   for event in
-    select e.* from app.leaving_people l join public.events e on e.id = any (l.events)
+    select e.* from app.pending_deletions l join public.events e on e.id = any (l.events)
     where l.user_id = p_user_id and e.is_recurring and e.next_event_id is null and e.status = 'cancelled' and e.deleted_at is null
   loop
-    perform app.go_on_after(event);
+    perform app.post_night_after(event);
   end loop;
-  delete from app.leaving_people l where l.user_id = p_user_id;
+  delete from app.pending_deletions l where l.user_id = p_user_id;
   return exists (select from public.profiles p where p.id = p_user_id and p.deletion_requested_at is null);
 end $$;
 
@@ -101,7 +101,7 @@ language sql volatile security definer set search_path = '' as $$
     from public.crews c join public.crew_members m on m.crew_id = c.id and m.user_id <> p_user
     join public.profiles p on p.id = m.user_id and p.deleted_at is null
     where c.owner_id = p_user
-    order by m.crew_id, app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) desc, m.joined_at, m.id),
+    order by m.crew_id, app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at) desc, m.joined_at, m.id),
   named as (update public.crew_members m set role = 'owner' from heirs h where m.id = h.id)
   update public.crews c set owner_id = h.user_id from heirs h where c.id = h.crew_id
 $$;
@@ -115,7 +115,7 @@ begin
     select distinct on (m.club_id) m.id, m.club_id, m.user_id
     from public.clubs c join public.club_memberships m on m.club_id = c.id and m.is_active and m.user_id <> p_user
     join public.profiles p on p.id = m.user_id and p.deleted_at is null and p.is_discoverable
-      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     where c.owner_id = p_user and not app.counts_as_child(p.id)
     order by m.club_id, m.joined_at, m.id),
   named as (update public.club_memberships m set role = 'owner' from heirs h where m.id = h.id),
@@ -140,7 +140,7 @@ language sql volatile security definer set search_path = '' as $$
       select club.owner_id, 3, v.created_at
       from public.tournament_role_votes v join public.clubs club on club.id = v.voter_club_id where v.competition_id = c.id) part
     join public.profiles p on p.id = part.user_id and p.id <> p_user and p.deleted_at is null and p.is_discoverable
-      and app.goes_by_name(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
+      and app.is_publicly_named(p.identity_mode, null, p.is_beacon_active, p.beacon_expires_at)
     where c.organizer_id = p_user and not app.counts_as_child(p.id)
     order by c.id, part.rank, part.since, p.id)
   update public.competitions c set organizer_id = h.user_id from heirs h where c.id = h.competition_id
@@ -148,7 +148,7 @@ $$;
 
 -- Removes data that isn't deleted with the account. A claimed player would otherwise be free for the next user, with its date of birth.
 -- Results of a competition stay without a link to the user.
-create function app.forget_person(p_user uuid) returns void
+create function app.erase_personal_data(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   unnamed constant uuid := gen_random_uuid();
@@ -187,15 +187,15 @@ begin
   delete from app.gifts g where g.host_id = p_user;
   update public.notifications n set title = 'Your booking' from public.service_bookings b
   where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';
-  update app.questions q set things = array_remove(q.things, p_user::text) where p_user::text = any (q.things);
+  update app.lookup_log q set things = array_remove(q.things, p_user::text) where p_user::text = any (q.things);
 end $$;
 
 -- Deletes some rows of each table of an event and returns their number. Rows that are locked wait for the next call, and so do those of
 -- users who must be notified first.
-create function app.clear_event(p_event_id uuid) returns integer
+create function app.delete_some_event_rows(p_event_id uuid) returns integer
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  has_untold constant boolean := exists (select from app.untold_guests u where u.subject_id = p_event_id);
+  has_untold constant boolean := exists (select from app.notification_fanout_queue u where u.subject_id = p_event_id);
   child record;
   cleared integer;
   total integer := 0;
@@ -219,7 +219,7 @@ begin
   return total;
 end $$;
 
-create function app.leave_large_events(p_user uuid) returns void
+create function app.detach_large_events(p_user uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   large uuid[] := array(
@@ -235,21 +235,21 @@ begin
     return;
   end if;
   -- Notify performers now, while the host's account shows that they know each other; catch_up() notifies the other guests.
-  perform app.tell('event_cancelled', e.id, null, array(select app.booked_for(e)))
+  perform app.notify('event_cancelled', e.id, null, array(select app.event_contributor_ids(e)))
   from public.events e
   where e.id = any (large) and e.status = 'published' and e.deleted_at is null and (app.event_end(e) > now()) is not false;
   -- The hosted platform can't list accounts while one of these columns is null.
   insert into auth.users (id, confirmation_token, recovery_token, email_change_token_new, email_change)
-  values (app.nobody(), '', '', '', '') on conflict do nothing;
-  update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = app.nobody() and p.deleted_at is null;
+  values (app.nil_uuid(), '', '', '', '') on conflict do nothing;
+  update public.profiles p set deleted_at = now(), is_discoverable = false where p.id = app.nil_uuid() and p.deleted_at is null;
   select string_agg(format('%I = null', a.attname), ', ') into written
   from pg_attribute a
   where a.attrelid = 'public.events'::regclass and a.attnum > 0 and not a.attisdropped and not a.attnotnull
     and a.attname not in ('user_id', 'event_date', 'ends_on', 'deleted_at');
   execute format('update public.events set author_id = $1, status = ''deleted'', categories = ''{}'', %s where id = any ($2)', written)
-  using app.nobody(), large;
+  using app.nil_uuid(), large;
   delete from public.notifications n where n.event_id = any (large) and n.type in ('event_back', 'event_day', 'event_changed');
-  perform app.clear_event(id) from unnest(large) id;
+  perform app.delete_some_event_rows(id) from unnest(large) id;
 end $$;
 
 -- Erases an account. Returns false while a payout is pending, a report is open, their place at an event is in use, or for 90 days after a
@@ -272,37 +272,38 @@ begin
     -- What a removed user posted is evidence for the same time as other removed content.
     or exists (select from app.removed_people r where r.user_id = p_user_id and r.removed_at > now() - interval '90 days')
     -- Keep the account until a moderator has read reports about it, for the same number of days.
-    or is_due is not true and (exists (select from app.reported_words w where w.author = p_user_id)
-      -- Wait until they have left a full event: deleting them would free their place for another guest (app.keep_used_place).
+    or is_due is not true and (exists (select from app.reported_content_snapshots w where w.author = p_user_id)
+      -- Wait until they have left a full event: deleting them would free their place for another guest (app.guard_used_place).
       or exists (
         select from public.event_checkins c join public.event_rsvps a using (event_id, user_id) join public.events e on e.id = c.event_id
         where c.user_id = p_user_id and a.status = 'going' and (a.tier_id is not null or app.places_left(e) is not null)
           and app.uses_place(e, p_user_id)))
   then
-    perform app.begin_leaving(p_user_id);
+    perform app.start_account_deletion(p_user_id);
     return false;
   end if;
   -- Sends updates to other users, unless the account was hidden before.
   update public.profiles p set deleted_at = now() where p.id = p_user_id and p.deleted_at is null;
-  perform app.leave_large_events(p_user_id);
+  perform app.detach_large_events(p_user_id);
   -- Lock RSVPs before events, in the order that guests use, to avoid a deadlock.
   perform from public.event_rsvps a join public.events e on e.id = a.event_id where e.author_id = p_user_id for update of a;
   perform from public.event_vibes v join public.events e on e.id = v.event_id where e.author_id = p_user_id for update of v;
   perform from public.event_reactions r join public.events e on e.id = r.event_id where e.author_id = p_user_id for update of r;
   perform from public.events e where e.author_id = p_user_id order by e.id for update;
   delete from public.notifications n where n.actor_id = p_user_id;
-  perform app.call_off_events(p_user_id);
-  perform app.forget_person(p_user_id);
-  reported := array(select w.id from app.reported_words w where w.author = p_user_id);
+  perform app.cancel_events_of_user(p_user_id);
+  perform app.erase_personal_data(p_user_id);
+  reported := array(select w.id from app.reported_content_snapshots w where w.author = p_user_id);
   -- All other rows are deleted with this one.
   delete from auth.users u where u.id = p_user_id;
   -- Keep reports of content that outlives the account: polls at others' events, cards of other players, and clubs with a new owner.
-  delete from app.reported_words w
+  delete from app.reported_content_snapshots w
   where w.id = any (reported)
-    and (w.kind in ('event', 'booking') or was_removed and w.kind <> 'club' or not exists (select from app.reportable r where r.kind = w.kind and r.id = w.id));
-  update app.reported_words w set pictures = '{}' where w.id = any (reported);
-  delete from app.thrown_notices t where p_user_id in (t.recipient_id, t.actor_id);
-  delete from app.amounts a where a.who = p_user_id::text;
+    and (w.kind in ('event', 'booking') or was_removed and w.kind <> 'club'
+    or not exists (select from app.reportable_content r where r.kind = w.kind and r.id = w.id));
+  update app.reported_content_snapshots w set pictures = '{}' where w.id = any (reported);
+  delete from app.dismissed_notifications t where p_user_id in (t.recipient_id, t.actor_id);
+  delete from app.quotas a where a.who = p_user_id::text;
   return true;
 end $$;
 

@@ -16,81 +16,81 @@ declare
     is distinct from (new.identity_mode, new.is_discoverable, new.is_beacon_active, new.deleted_at);
 begin
   if is_deleted or is_restored then
-    perform app.count_clubs_of(old, new);
+    perform app.recount_clubs_of_user(old, new);
   end if;
   if old.profile_gallery <> new.profile_gallery then
-    perform app.drop_gallery_files(old, new);
+    perform app.queue_gallery_file_deletion(old, new);
   end if;
   if is_deleted or has_new_age and new.deleted_at is null then
     perform app.end_deals(old, new);
   end if;
   if has_new_age then
-    perform app.keep_birthday(old, new);
+    perform app.store_former_birthday(old, new);
   end if;
   if is_renamed then
-    perform app.lead_to_new_name(old, new);
+    perform app.update_links_to_profile(old, new);
   end if;
   if is_deleted then
-    perform app.leave_lifts(new.id);
-    perform app.tell_team_gaps(new.id); -- reads the user's RSVPs, which settle_places cancels
+    perform app.end_lifts_of_user(new.id);
+    perform app.notify_of_team_gaps(new.id); -- reads the user's RSVPs, which app.sync_places_of_user cancels
   end if;
   if has_new_age then
-    perform app.part_young(old, new);
+    perform app.unlink_lifts_of_child(old, new);
   end if;
   if is_renamed or (old.identity_mode, old.is_beacon_active, old.beacon_expires_at)
       is distinct from (new.identity_mode, new.is_beacon_active, new.beacon_expires_at) then
-    perform app.rename_in_news(old, new);
+    perform app.rename_in_notifications(old, new);
   end if;
   if is_deleted or is_restored then
-    perform app.settle_places(old, new);
+    perform app.sync_places_of_user(old, new);
   end if;
   if (old.before_panic is null) <> (new.before_panic is null) or old.before_panic ->> 'at' <> new.before_panic ->> 'at' then
-    perform app.settle_posts_of(new.id);
+    perform app.sync_post_visibility(new.id);
   end if;
   if is_restored then
-    perform app.stay_on_teams(old, new);
+    perform app.restore_team_roles(old, new);
   end if;
 
   -- Broadcasts to open pages
   if has_new_visibility or (old.is_online, old.last_seen, old.beacon_expires_at)
       is distinct from (new.is_online, new.last_seen, new.beacon_expires_at) then
-    perform app.signal_profile(old, new);
+    perform app.broadcast_presence(old, new);
   end if;
   if old.updated_at <> new.updated_at then
-    perform app.signal_edit(old, new);
+    perform app.broadcast_profile_edit(old, new);
   end if;
   if is_renamed then
-    perform app.signal_name(old, new);
+    perform app.broadcast_name(old, new);
   end if;
   if has_new_visibility or old.share_events <> new.share_events then
-    perform app.tell_hiding(old, new);
+    perform app.broadcast_hiding(old, new);
   end if;
   if has_new_visibility then
-    perform app.note_news('leaderboard_rt', 'leaders', new.id);
+    perform app.queue_broadcast('leaderboard_rt', 'leaders', new.id);
   end if;
   if new.vibe_score <> old.vibe_score and new.share_events and new.is_discoverable and new.identity_mode <> 'ghost' then
-    perform app.note_news('leaderboard_rt', 'scores', new.id);
+    perform app.queue_broadcast('leaderboard_rt', 'scores', new.id);
   end if;
   return null;
 end $$;
-create trigger follow_changes after update on profiles for each row execute function app.after_profile_change();
+create trigger t05_after_change after update on profiles for each row execute function app.after_profile_change();
 
 -- A follow is made or removed
 
-create trigger z_note_followers after insert on follows referencing new table as moved
-for each statement execute function app.note_followers();
-create trigger z_note_followers_gone after delete on follows referencing old table as moved
-for each statement execute function app.note_followers();
-create trigger part_lifts after delete on follows referencing old table as gone for each statement execute function app.part_lifts();
+create trigger t96_queue_score_update after insert on follows referencing new table as moved
+for each statement execute function app.queue_score_update_of_followed();
+create trigger t96_queue_score_update_delete after delete on follows referencing old table as moved
+for each statement execute function app.queue_score_update_of_followed();
+create trigger cancel_lifts after delete on follows referencing old table as gone for each statement execute function app.unlink_lifts();
 
 -- A block is made or removed
 
-create trigger tell_block after insert or delete on user_blocks for each row execute function app.tell_block();
-create trigger doubt_deals after insert or delete on user_blocks for each row execute function app.doubt_deals();
-create trigger leave_team after insert on user_blocks for each row execute function app.leave_team('blocker_id');
-create trigger leave_lifts after insert on user_blocks for each row execute function app.notify_lifts_of_block();
-create trigger bring_no_seat_back after delete on user_blocks for each row execute function app.bring_no_seat_back();
-create trigger tell_board after insert on user_blocks for each row execute function app.tell_board_of_block();
+create trigger t60_broadcast_block after insert or delete on user_blocks for each row execute function app.broadcast_block();
+create trigger request_deal_confirmation after insert or delete on user_blocks for each row execute function app.request_deal_confirmation();
+create trigger t06_notify_of_team_absence after insert on user_blocks for each row execute function app.notify_of_team_absence('blocker_id');
+create trigger t05_notify_passengers after insert on user_blocks for each row execute function app.notify_lifts_of_block();
+create trigger keep_seat_ended after delete on user_blocks for each row execute function app.keep_seat_ended_after_unblock();
+create trigger t61_broadcast_leaderboard after insert on user_blocks for each row execute function app.broadcast_leaderboard_after_block();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;

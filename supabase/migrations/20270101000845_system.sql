@@ -127,7 +127,7 @@ create policy add on governance_votes for insert to authenticated with check (us
 -- Triggers
 
 -- Votes count with the voter's Voru Score, which must be at least 500.
-create function app.weigh_vote() returns trigger
+create function app.set_vote_weight() returns trigger
 language plpgsql security definer set search_path = '' as $$
 begin
   new.weight := coalesce((select p.own_score from public.profiles p where p.id = new.user_id), 0);
@@ -139,7 +139,7 @@ begin
   end if;
   return new;
 end $$;
-create trigger weigh_vote before insert on governance_votes for each row execute function app.weigh_vote();
+create trigger t90_set_vote_weight before insert on governance_votes for each row execute function app.set_vote_weight();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;

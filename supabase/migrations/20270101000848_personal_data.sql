@@ -2,33 +2,33 @@
 set search_path = public, extensions;
 
 -- Phone numbers and email addresses of events that are over. Only server code can read them.
-create table app.past_contacts (
+create table app.past_event_contacts (
   event_id uuid primary key references events on delete cascade,
   author_id uuid not null references profiles on delete cascade,
   contact_phone text,
   contact_email text
 );
-create index on app.past_contacts (author_id);
+create index on app.past_event_contacts (author_id);
 create index on events (ends_on) where num_nonnulls(contact_phone, contact_email) > 0;
 
 -- Triggers
 
 -- An event that moves to a new date gets its contact data back.
-create function app.return_contacts() returns trigger
+create function app.restore_event_contacts() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  stored app.past_contacts;
+  stored app.past_event_contacts;
 begin
   if app.event_end(new) > now() is not false then
-    delete from app.past_contacts c where c.event_id = new.id returning * into stored;
+    delete from app.past_event_contacts c where c.event_id = new.id returning * into stored;
     new.contact_phone := coalesce(new.contact_phone, stored.contact_phone);
     new.contact_email := coalesce(new.contact_email, stored.contact_email);
   end if;
   return new;
 end $$;
-create trigger f_contacts before update of event_date, event_time, end_date, end_time on events for each row
+create trigger t92_restore_contacts before update of event_date, event_time, end_date, end_time on events for each row
 when ((old.event_date, old.event_time, old.end_date, old.end_time) is distinct from (new.event_date, new.event_time, new.end_date, new.end_time))
-execute function app.return_contacts();
+execute function app.restore_event_contacts();
 
 -- Functions
 
@@ -40,7 +40,7 @@ language sql volatile security definer set search_path = '' as $$
     where num_nonnulls(e.contact_phone, e.contact_email) > 0 and e.ends_on <= app.today() and app.event_end(e) < now()
     order by e.ends_on limit 500 for no key update skip locked),
   stored as (
-    insert into app.past_contacts as c select * from past
+    insert into app.past_event_contacts as c select * from past
     on conflict (event_id) do update set contact_phone = coalesce(excluded.contact_phone, c.contact_phone),
       contact_email = coalesce(excluded.contact_email, c.contact_email))
   update public.events e set contact_phone = null, contact_email = null from past where e.id = past.id
@@ -48,7 +48,7 @@ $$;
 
 -- Runs daily. Reels and events that their authors deleted 30 days ago lose their private texts and position, unless a report is open or a
 -- moderator removed them. Logs end after a year.
-create function app.forget_old_data() returns void
+create function app.delete_old_data() returns void
 language plpgsql volatile security definer set search_path = '' as $$
 begin
   update public.reels r set caption = null, metadata = null
@@ -64,7 +64,7 @@ begin
       and num_nonnulls(d.description, d.address, d.contact_phone, d.contact_email, d.lat, d.lon) > 0
       and not app.is_needed_by_moderators('event', d.id)
     limit 1000 for update skip locked);
-  delete from app.past_contacts c using public.events e
+  delete from app.past_event_contacts c using public.events e
   where e.id = c.event_id and e.deleted_at < now() - interval '30 days' and not app.is_needed_by_moderators('event', e.id);
   delete from public.analytics_events a where a.created_at < now() - interval '12 months';
   delete from public.client_errors c where c.created_at < now() - interval '12 months';
@@ -73,13 +73,13 @@ end $$;
 
 create function app.is_needed_by_moderators(p_kind text, p_id uuid) returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from app.open_complaints c where c.kind = p_kind and c.id = p_id)
+  select exists (select from app.open_reports c where c.kind = p_kind and c.id = p_id)
     or exists (select from app.removed_content r where r.kind = p_kind and r.id = p_id)
 $$;
 
 -- Returns the columns that refer to people, by table: foreign keys to accounts and profiles, and uuid columns with the same names, so that a
 -- new table is included by itself.
-create function app.person_columns() returns table (source regclass, columns text[])
+create function app.user_reference_columns() returns table (source regclass, columns text[])
 language sql stable security definer set search_path = '' as $$
   with keys as (
     select k.conrelid, a.attname
@@ -112,7 +112,7 @@ declare
       from storage.objects o where o.owner_id = p_id::text));
 begin
   for part in
-    select c.source, c.columns, regexp_replace(c.source::text, '^public\.', '') as name from app.person_columns() c order by name
+    select c.source, c.columns, regexp_replace(c.source::text, '^public\.', '') as name from app.user_reference_columns() c order by name
   loop
     execute format(
       'select jsonb_agg(to_jsonb(t) - array(select name from unnest($2) name where to_jsonb(t) ->> name <> $1::text)) from %s t where %s',

@@ -22,7 +22,7 @@ begin
   insert into app.job_runs (name) values ('run_jobs') on conflict (name) do update set ran_at = now();
 
   -- If catch_up() isn't called each second, send queued notifications now.
-  if exists (select from app.untold_guests u where u.since < now() - interval '1 minute') then
+  if exists (select from app.notification_fanout_queue u where u.since < now() - interval '1 minute') then
     perform public.catch_up();
   end if;
 
@@ -32,7 +32,7 @@ begin
     from (
       select q.id, case when not young.now then years.now end as age, young.now as is_young
       from public.players q
-      cross join lateral (select app.years(q.date_of_birth, null, null) as now offset 0) years
+      cross join lateral (select app.calculate_age(q.date_of_birth, null, null) as now offset 0) years
       cross join lateral (
         select coalesce(years.now < 18, false) or q.user_id is not null and app.is_child(q.user_id) as now offset 0) young) by_now
     where by_now.id = p.id and (p.age, p.is_young) is distinct from (by_now.age, by_now.is_young);
@@ -41,7 +41,7 @@ begin
 
   perform app.post_next_nights();
   perform app.hide_past_contacts();
-  perform app.count_new_careers();
+  perform app.recalculate_due_careers();
 
   -- Send due reminders. Those for cancelled events, or more than a day late, are closed silently.
   for due in
@@ -52,7 +52,7 @@ begin
       order by d.remind_at limit 5000 for update skip locked)
     returning r.id, r.user_id
   loop
-    perform app.tell('event_day', due.id, due.user_id);
+    perform app.notify('event_day', due.id, due.user_id);
   end loop;
 
   -- Jobs skip locked rows and process them a minute later.
@@ -80,47 +80,47 @@ begin
       select from app.heartbeats h where h.user_id = o.id and h.seen_at > now() - interval '10 minutes')
     for no key update skip locked);
 
-  perform app.count_changed_scores();
+  perform app.recalculate_changed_scores();
 
   -- Live feeds check access a moment later, so keep the last "offline" rows until the next run.
   update public.profile_signals s set is_farewell = false
-  where s.is_farewell and s.user_id in (select f.user_id from app.said_farewells f);
-  delete from app.said_farewells where true; -- the platform refuses deletes without a condition over REST
-  insert into app.said_farewells select s.user_id from public.profile_signals s where s.is_farewell;
+  where s.is_farewell and s.user_id in (select f.user_id from app.last_offline_broadcasts f);
+  delete from app.last_offline_broadcasts where true; -- the platform refuses deletes without a condition over REST
+  insert into app.last_offline_broadcasts select s.user_id from public.profile_signals s where s.is_farewell;
 
-  perform app.settle_newcomers();
-  perform app.settle_posts();
-  perform app.reopen_changed();
+  perform app.sync_newcomer_events();
+  perform app.sync_newcomer_posts();
+  perform app.reopen_reports_of_changed_content();
 
   -- Runs daily at 5:00: visible scores of hidden users, visibility through public content, and ending the last act of a festival day.
-  if not exists (select from app.job_runs j where j.name = 'figures' and app.night(j.ran_at) = app.night()) then
+  if not exists (select from app.job_runs j where j.name = 'figures' and app.night_date(j.ran_at) = app.night_date()) then
     update public.profiles p set vibe_score = p.own_score where p.vibe_score <> p.own_score;
-    perform app.review_works();
-    perform app.forget_dropped_files();
-    perform app.forget_old_data();
+    perform app.sync_public_authors();
+    perform app.clean_file_deletion_queue();
+    perform app.delete_old_data();
     perform app.replace_removed_founders();
     update public.event_now_playing n set is_active = false, ended_at = now()
     from public.events e
-    where e.id = n.event_id and n.is_active and n.started_at < least(app.day_began(e), now() - interval '3 hours');
+    where e.id = n.event_id and n.is_active and n.started_at < least(app.checkin_day_start(e), now() - interval '3 hours');
     insert into app.job_runs (name) values ('figures') on conflict (name) do update set ran_at = now();
   end if;
 
   delete from public.stories s where s.created_at < now() - interval '48 hours';
   delete from public.event_moments m where m.expires_at < now();
-  perform app.close_rooms();
+  perform app.close_temporary_chats();
   delete from public.campaign_analytics a where a.day < today - 30;
   -- Ids grow with time, so the primary key finds the oldest rows.
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
-  delete from app.amounts a where a.since < now() - a.span;
-  delete from app.questions q where q.since < now() - interval '1 day';
-  delete from app.thrown_notices t where t.created_at < now() - interval '1 day';
+  delete from app.quotas a where a.since < now() - a.span;
+  delete from app.lookup_log q where q.since < now() - interval '1 day';
+  delete from app.dismissed_notifications t where t.created_at < now() - interval '1 day';
   delete from app.removed_content r where r.removed_at < now() - interval '90 days';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
   delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
 
-  delete from app.news_told t where t.told_at < now() - interval '1 day';
+  delete from app.broadcast_log t where t.told_at < now() - interval '1 day';
   perform app.pace_broadcasts();
   -- If nobody calls it each second, send broadcasts now.
   perform public.tell_news();
@@ -142,7 +142,7 @@ create function catch_up() returns boolean
 language plpgsql security definer set search_path = '' set lock_timeout = '200ms' as $$
 declare
   caller constant text := current_setting('request.jwt.claims', true);
-  due app.untold_guests;
+  due app.notification_fanout_queue;
   source text;
   event uuid;
 begin
@@ -150,16 +150,16 @@ begin
     return true;
   end if;
   -- Safety messages come first, then other updates by an event's team.
-  delete from app.untold_guests u
+  delete from app.notification_fanout_queue u
   where u.id = (
-    select n.id from app.untold_guests n
+    select n.id from app.notification_fanout_queue n
     order by (select w.update_type = 'safety' from public.event_updates w where w.id = n.subject_id) desc nulls last, n.since, n.id
     limit 1 for update skip locked)
   returning * into due;
   if found then
     begin
       perform set_config('request.jwt.claims', jsonb_build_object('sub', due.caller_id)::text, true);
-      perform app.tell_now(due.kind, due.subject_id, due.sender_id);
+      perform app.notify_now(due.kind, due.subject_id, due.sender_id);
       perform set_config('request.jwt.claims', coalesce(caller, ''), true);
       -- Skip notifications whose row was deleted meanwhile; later deletions remove the notifications themselves.
       source := case due.kind when 'sport_goal' then 'sport_match_events' when 'session_starting' then 'event_sessions'
@@ -173,18 +173,18 @@ begin
       when others then -- a failed one doesn't stop the others
         if sqlstate = '23503' and due.since > now() - interval '5 minutes' then
           -- The recipient's account was deleted at the same time: retry for the others.
-          insert into app.untold_guests overriding system value values (due.*);
+          insert into app.notification_fanout_queue overriding system value values (due.*);
         else
           raise warning 'guests could not be told of % %: %', due.kind, due.subject_id, sqlerrm;
         end if;
     end;
     return true;
   end if;
-  select e.id into event from public.events e where e.author_id = app.nobody() order by e.created_at, e.id limit 1;
-  if event is not null and app.clear_event(event) = 0 then
+  select e.id into event from public.events e where e.author_id = app.nil_uuid() order by e.created_at, e.id limit 1;
+  if event is not null and app.delete_some_event_rows(event) = 0 then
     delete from public.events e where e.id = event;
   end if;
-  perform app.count_changed_scores();
+  perform app.recalculate_changed_scores();
   return event is not null;
 exception when lock_not_available or deadlock_detected then -- a guest's transaction uses it, and may wait for this one
   return true;

@@ -26,7 +26,7 @@ create policy "own files" on storage.objects for all to authenticated
     and owner_id = (select auth.uid())::text
     and app.is_own_folder((storage.foldername(name))[1])
     and not (select app.is_removed()));
-create policy "1 GB a day" on storage.objects as restrictive for insert to authenticated with check (app.may_store());
+create policy "1 GB a day" on storage.objects as restrictive for insert to authenticated with check (app.can_upload());
 -- Two users' chat: fast copies of messages and typing indicators, without presence.
 create policy dm_receive on realtime.messages for select to authenticated
   using (extension = 'broadcast' and app.is_dm_topic(realtime.topic()));
@@ -69,8 +69,8 @@ create policy signed_in on storage.objects as restrictive to authenticated using
 -- Triggers
 
 create trigger count_bytes after insert or update of metadata on storage.objects
-  for each row execute function app.count_bytes();
+  for each row execute function app.count_uploaded_bytes();
 
 -- Removed and signed-out users can't delete files either.
-create trigger a_removed before insert or update or delete on storage.objects
-for each statement execute function app.refuse_removed();
+create trigger t10_refuse_removed_user before insert or update or delete on storage.objects
+for each statement execute function app.refuse_removed_user();

@@ -5,7 +5,7 @@ set search_path = public, extensions;
 
 -- Limits for stored values. The last row that matches a column ("table.column", % = any text) applies. `most` is the length of a text, or
 -- the bytes of a list or JSON; `entries` the length of a list.
-create table app.limits (
+create table app.value_limits (
   id integer generated always as identity primary key,
   kind text not null check (kind in ('text', 'list', 'json')),
   most integer not null,
@@ -14,7 +14,7 @@ create table app.limits (
   places text[] not null
 );
 
-insert into app.limits (kind, most, places) values
+insert into app.value_limits (kind, most, places) values
   -- Names, titles, keys and all other texts
   ('text', 200, '{%}'),
   ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
@@ -50,9 +50,9 @@ insert into app.limits (kind, most, places) values
   ('list', 20000, '{%}');
 
 -- Some years of photos.
-insert into app.limits (kind, most, entries, places) values ('list', 100000, 500, '{profiles.profile_gallery}');
+insert into app.value_limits (kind, most, entries, places) values ('list', 100000, 500, '{profiles.profile_gallery}');
 
-insert into app.limits (kind, most, holds, places) values
+insert into app.value_limits (kind, most, holds, places) values
   ('json', 100000, null, '{%}'),
   ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,ad_campaigns.targeting}'),
   -- Loaded by every visitor of the feed.
@@ -73,12 +73,12 @@ insert into app.limits (kind, most, holds, places) values
 
 -- Rows per user and hour, far more than the busiest honest user needs. Tables that aren't listed have 60. Null = only the database writes
 -- the table, without a limit.
-create table app.rows_an_hour (
+create table app.hourly_row_limits (
   name text primary key,
   most integer
 );
 
-insert into app.rows_an_hour values
+insert into app.hourly_row_limits values
   ('event_checkins', 20000), -- a festival's entrances, all signed in as its host
   ('service_bookings', 20), -- each stays with its provider until it is completed
   ('event_chat_messages', 1200),
@@ -171,45 +171,45 @@ exception when data_exception then
   return null;
 end $$;
 
-create function app.drop_log_flood() returns trigger
+create function app.ignore_log_flood() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   who constant text := coalesce(auth.uid()::text, app.guest_address(), 'guests');
   in_request integer := coalesce(nullif(current_setting('app.logs', true), '')::integer, 0) + 1;
 begin
-  if in_request > 20 or app.used(who, 'logs', '1 day') >= 1000 then
+  if in_request > 20 or app.quota_used(who, 'logs', '1 day') >= 1000 then
     return null;
   end if;
   perform set_config('app.logs', in_request::text, true);
-  perform app.use_up(who, 'logs', '1 day');
+  perform app.consume_quota(who, 'logs', '1 day');
   return new;
 end $$;
 
 -- Functions
 
 -- Returns whether a list is short enough and has no null entries.
-create function app.list_fits(p_list anyarray, p_most integer, p_entries integer) returns boolean
+create function app.is_list_within_limits(p_list anyarray, p_max_bytes integer, p_max_entries integer) returns boolean
 language plpgsql immutable strict parallel safe set search_path = '' as $$
 begin
-  return cardinality(p_list) <= p_entries and coalesce(array_ndims(p_list), 1) = 1 and pg_column_size(p_list) <= p_most
+  return cardinality(p_list) <= p_max_entries and coalesce(array_ndims(p_list), 1) = 1 and pg_column_size(p_list) <= p_max_bytes
     and array_position(p_list, null) is null;
 end $$;
 
 -- Returns whether a JSON value is small enough and has the expected form. Records are objects of plain values. Extreme numbers are refused:
 -- 1e100000 takes ten bytes here, and 100,000 characters in a response.
-create function app.json_fits(p_json jsonb, p_most integer, p_holds text default '') returns boolean
+create function app.is_json_within_limits(p_json jsonb, p_max_bytes integer, p_content text default '') returns boolean
 language plpgsql immutable strict parallel safe set search_path = '' as $$
 begin
-  if pg_column_size(p_json) > p_most
+  if pg_column_size(p_json) > p_max_bytes
     or p_json @? 'strict $.** ? (@.type() == "number" && (@.abs() > 1e40 || @.abs() > 0 && @.abs() < 1e-40))'
-    or octet_length(p_json::text) > 2 * p_most
+    or octet_length(p_json::text) > 2 * p_max_bytes
   then
     return false;
   end if;
-  if p_holds in ('', 'an object') then
-    return p_holds = '' or jsonb_typeof(p_json) = 'object';
+  if p_content in ('', 'an object') then
+    return p_content = '' or jsonb_typeof(p_json) = 'object';
   end if;
-  return jsonb_typeof(p_json) = 'array' and jsonb_array_length(p_json) <= 100 and not case p_holds
+  return jsonb_typeof(p_json) = 'array' and jsonb_array_length(p_json) <= 100 and not case p_content
     when 'texts' then p_json @? 'strict $[*] ? (@.type() != "string")'
     when 'numbers' then p_json @? 'strict $[*] ? (@.type() != "number")'
     else p_json @? 'strict $[*] ? (@.type() != "object")' or p_json @? 'strict $[*].* ? (@.type() == "object" || @.type() == "array")'
@@ -217,13 +217,13 @@ begin
 end $$;
 
 -- Returns the condition under which a column's value is refused, and the error text; null if there is no limit.
-create function app.limit_of(p_table text, p_column text, p_type text, out too_much text, out why text)
+create function app.column_limit(p_table text, p_column text, p_type text, out too_much text, out why text)
 language plpgsql stable set search_path = '' as $$
 declare
   place text := p_table || '.' || p_column;
-  rule app.limits;
+  rule app.value_limits;
 begin
-  select * into rule from app.limits l
+  select * into rule from app.value_limits l
   where place like any (l.places)
     and l.kind = case when p_type = 'text' then 'text' when p_type = 'jsonb' then 'json' when p_type like '%[]' then 'list' end
   order by l.id desc limit 1;
@@ -234,10 +234,10 @@ begin
     too_much := format('char_length(new.%I) > %s', p_column, rule.most);
     why := why || format('has at most %s letters', rule.most);
   elsif rule.kind = 'list' then
-    too_much := format('not app.list_fits(new.%I, %s, %s)', p_column, rule.most, rule.entries);
+    too_much := format('not app.is_list_within_limits(new.%I, %s, %s)', p_column, rule.most, rule.entries);
     why := why || format('has at most %s entries', rule.entries);
   elsif rule.kind = 'json' then
-    too_much := format('not app.json_fits(new.%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
+    too_much := format('not app.is_json_within_limits(new.%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
     why := why || case when rule.holds in ('texts', 'records', 'numbers')
       then 'has at most 100 ' || rule.holds else 'is too large or of another form' end;
   elsif p_type = 'numeric' then
@@ -281,46 +281,46 @@ begin
       select string_agg(distinct quote_ident(own[1]), ', ') from pg_policy p, regexp_matches(
         pg_get_expr(coalesce(p.polwithcheck, p.polqual), p.polrelid), '\((\w+) = \( SELECT auth\.uid\(\) AS uid\)\)', 'g') own
       where p.polrelid = c.oid and p.polcmd in ('a', '*')) as persons, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
-      select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.rows_an_hour r where r.name = c.relname) as most, (
+      select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.hourly_row_limits r where r.name = c.relname) as most, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
-      from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
+      from pg_attribute a, app.column_limit(c.relname, a.attname, format_type(a.atttypid, null)) l
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much !~ 'new\.') as numbers, l.texts, l.text_columns
     from pg_class c cross join lateral (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum) as texts,
         string_agg(quote_ident(a.attname), ', ' order by a.attnum) as text_columns
-      from pg_attribute a, app.limit_of(c.relname, a.attname, format_type(a.atttypid, null)) l
+      from pg_attribute a, app.column_limit(c.relname, a.attname, format_type(a.atttypid, null)) l
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much ~ 'new\.') l
     where c.relnamespace = 'public'::regnamespace and c.relkind in ('r', 'p')
   loop
-    execute format('alter table %1$s drop constraint if exists limits; drop trigger if exists limits on %1$s', each.name);
+    execute format('alter table %1$s drop constraint if exists limits; drop trigger if exists t10_check_limits on %1$s', each.name);
     if each.numbers is not null then -- not valid: checks new values without a scan of the table
       execute format('alter table %s add constraint limits check (case %s else true end) not valid', each.name, each.numbers);
     end if;
     -- A check constraint would measure all texts again on each update, for example of a like count. The condition raises the error itself, so
     -- the function is never called.
     if each.texts is not null then
-      execute format('create trigger limits after insert or update of %s on %s for each row
-        when (not (case %s else true end)) execute function app.refuse_removed()', each.text_columns, each.name, each.texts);
+      execute format('create trigger t10_check_limits after insert or update of %s on %s for each row
+        when (not (case %s else true end)) execute function app.refuse_removed_user()', each.text_columns, each.name, each.texts);
     end if;
     -- Checks the request's own statement, not those of triggers.
-    execute format('create or replace trigger a_removed before insert or update or delete on %s
-      for each statement when (pg_trigger_depth() = 0) execute function app.refuse_removed()', each.name);
+    execute format('create or replace trigger t10_refuse_removed_user before insert or update or delete on %s
+      for each statement when (pg_trigger_depth() = 0) execute function app.refuse_removed_user()', each.name);
     -- Users with access to a whole table can also read xmin, the transaction that wrote a row. "Disappear now" writes the profile and the
     -- event in one transaction, which would link them. Access by column excludes xmin.
-    perform app.close_columns(each.relname, '{}');
+    perform app.revoke_column_access(each.relname, '{}');
     if each.persons is not null then -- runs before all other triggers
-      execute format('create or replace trigger a__own before insert or update of %2$s on %1$s for each row when (app.is_client())
-        execute function app.refuse_other_name(%2$s)', each.name, each.persons);
+      execute format('create or replace trigger t10_refuse_other_user before insert or update of %2$s on %1$s for each row when (app.is_client())
+        execute function app.refuse_other_user(%2$s)', each.name, each.persons);
     end if;
-    execute format('drop trigger if exists a_amount on %1$s; drop trigger if exists z_amount on %1$s', each.name);
+    execute format('drop trigger if exists t30_limit_rows on %1$s; drop trigger if exists t95_limit_rows on %1$s', each.name);
     if each.is_log then
-      execute format('create trigger a_amount before insert on %s for each row when (pg_trigger_depth() = 0)
-        execute function app.drop_log_flood()', each.name);
+      execute format('create trigger t30_limit_rows before insert on %s for each row when (pg_trigger_depth() = 0)
+        execute function app.ignore_log_flood()', each.name);
     elsif each.most is not null then
-      execute format('create trigger a_amount before insert on %1$s for each row
-        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.count_rows(%2$s);
-        create trigger z_amount after insert on %1$s referencing new table as added for each statement
-        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.count_rows(%2$s)', each.name, each.most);
+      execute format('create trigger t30_limit_rows before insert on %1$s for each row
+        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.limit_rows(%2$s);
+        create trigger t95_limit_rows after insert on %1$s referencing new table as added for each statement
+        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.limit_rows(%2$s)', each.name, each.most);
     end if;
   end loop;
 end $$;
@@ -328,21 +328,21 @@ end $$;
 -- For every table
 
 -- Would reveal which member of the team works at the event.
-select app.close_columns('event_updates', '{author_id}');
+select app.revoke_column_access('event_updates', '{author_id}');
 
-select app.close_columns('event_guests', '{added_by,tags_account}');
+select app.revoke_column_access('event_guests', '{added_by,tags_account}');
 
-select app.close_columns('event_awards', '{created_by}');
+select app.revoke_column_access('event_awards', '{created_by}');
 
-select app.close_columns('event_teams', '{leader_id}');
+select app.revoke_column_access('event_teams', '{leader_id}');
 
-select app.close_columns('sport_live_commentary', '{author_id}');
+select app.revoke_column_access('sport_live_commentary', '{author_id}');
 
-select app.close_columns('sport_media', '{uploader_id}');
+select app.revoke_column_access('sport_media', '{uploader_id}');
 
 select app.guard_every_table();
 
 -- Execute privileges
 revoke execute on all functions in schema app from public;
 grant execute on all functions in schema app to service_role;
-grant execute on function app.list_fits, app.json_fits, app.refuse_signed_out to anon, authenticated;
+grant execute on function app.is_list_within_limits, app.is_json_within_limits, app.refuse_signed_out to anon, authenticated;

@@ -10,7 +10,7 @@ create table app.lookups (
 create index on app.lookups (fetched_at);
 
 -- When the next request may be sent to a service.
-create table app.lookup_turns (
+create table app.lookup_schedule (
   service text primary key,
   next_at timestamptz not null
 );
@@ -29,7 +29,7 @@ begin
   if cached is not null then
     return jsonb_build_object('response', cached);
   end if;
-  insert into app.lookup_turns as t (service, next_at) values (p_service, clock_timestamp() + p_pause)
+  insert into app.lookup_schedule as t (service, next_at) values (p_service, clock_timestamp() + p_pause)
   on conflict (service) do update set next_at = greatest(t.next_at, clock_timestamp()) + p_pause
     where t.next_at < clock_timestamp() + interval '8 seconds'
   returning t.next_at - p_pause into turn;

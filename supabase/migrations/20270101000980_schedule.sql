@@ -1,13 +1,13 @@
 -- What the hosted platform runs by itself. The local server has its own timers (server/jobs.ts).
 
 -- The conditions are those of claim_pushes: calls without a push would use up the free plan's monthly function calls.
-create function app.has_pushes() returns boolean
+create function app.has_due_pushes() returns boolean
 language sql stable security definer set search_path = '' as $$
-  select exists (select from app.pushes_out o where o.since < now() - interval '2 minutes')
+  select exists (select from app.push_deliveries o where o.since < now() - interval '2 minutes')
     or exists (
       select from public.notifications n
       where n.pushed_at is null and n.created_at > now() - interval '1 hour'
-        and (not n.is_silent or n.type = any (app.standing_notices()))
+        and (not n.is_silent or n.type = any (app.event_status_notification_types()))
         and not (n.type = 'message' and n.read and n.body = '')
         and exists (select from public.profiles p where p.id = n.recipient_id and p.push_token is not null)
         and (n.actor_id is null or n.type in ('booking', 'gig_taken', 'took_gig') or not exists (
@@ -25,7 +25,7 @@ begin
     timeout_milliseconds := 120000);
 end $$;
 
-revoke execute on function app.has_pushes, app.call_function from public;
+revoke execute on function app.has_due_pushes, app.call_function from public;
 
 do $do$
 begin
@@ -38,7 +38,7 @@ begin
     ('news', '1 seconds', 'select tell_news()'),
     ('rest', '1 seconds', 'select catch_up()'),
     ('jobs', '* * * * *', 'select run_jobs()'),
-    ('send-push', '5 seconds', 'select app.call_function(''send-push'') where app.has_pushes()'),
+    ('send-push', '5 seconds', 'select app.call_function(''send-push'') where app.has_due_pushes()'),
     -- Both take a while, and delay pushes meanwhile: not at a full hour, when events begin.
     ('clear-stories', '20 * * * *', 'select app.call_function(''clear-stories'')'),
     ('delete-account', '40 3 * * *', 'select app.call_function(''delete-account'')'),

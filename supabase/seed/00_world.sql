@@ -115,7 +115,7 @@ begin
 
   perform demo.move_campaign_days(p_days);
   perform demo.set_days();
-  perform app.draw_match_card(e.id) from public.events e where e.match_card is not null;
+  perform app.refresh_match_card(e.id) from public.events e where e.match_card is not null;
 end $$;
 
 create function demo.set_tours() returns void language sql as $$
@@ -134,7 +134,7 @@ begin
     next_occurrence = case when e.is_recurring then day end
   from demo.programme p, lateral (select demo.day(p.away, p.weekdays) as day) d
   where e.id = demo.event(p.slug) and e.event_date is distinct from day;
-  update public.events e set ends_on = app.last_day(e) where e.ends_on is distinct from app.last_day(e);
+  update public.events e set ends_on = app.last_event_day(e) where e.ends_on is distinct from app.last_event_day(e);
 
   perform demo.set_tours();
 
@@ -161,7 +161,7 @@ begin
       stored.table_name, stored.column_name, stored.type) using p_from || '/storage/', p_to || '/storage/';
   end loop;
   -- What moderators see of a report.
-  update app.reported_words
+  update app.reported_content_snapshots
   set pictures = replace(pictures::text, p_from || '/storage/', p_to || '/storage/')::text[]
   where pictures <> '{}';
 end $$;

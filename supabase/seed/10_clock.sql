@@ -2,8 +2,8 @@
 -- to be near is near.
 
 create function demo.moved_time(p_text text, p_by interval) returns text language sql immutable as $$
-  select case when app.clock(p_text) is null then p_text
-    else regexp_replace(p_text, '^\d+:\d\d', to_char(app.clock(p_text) + p_by, 'HH24:MI')) end
+  select case when app.parse_time(p_text) is null then p_text
+    else regexp_replace(p_text, '^\d+:\d\d', to_char(app.parse_time(p_text) + p_by, 'HH24:MI')) end
 $$;
 
 -- A text that is a date moves by whole days, one that is a moment by the exact time, any other stays.
@@ -30,7 +30,7 @@ end $$;
 -- An entry keeps its day: one whose time is before the event's is after midnight, before and after the move.
 create function demo.moved_schedule(p_schedule jsonb, p_by interval) returns jsonb language sql immutable as $$
   select coalesce(jsonb_agg(
-    case when app.clock(item ->> 'time') is null then item
+    case when app.parse_time(item ->> 'time') is null then item
       else jsonb_set(item, '{time}', to_jsonb(demo.moved_time(item ->> 'time', p_by))) end order by place), p_schedule)
   from jsonb_array_elements(case jsonb_typeof(p_schedule) when 'array' then p_schedule end) with ordinality one (item, place)
 $$;
@@ -39,9 +39,10 @@ $$;
 create function demo.move_programme(p_by interval, p_days integer) returns void language sql as $$
   update public.events e
   set event_date = m.day, event_time = demo.moved_time(e.event_time, p_by), end_time = demo.moved_time(e.end_time, p_by),
-    end_date = case when app.clock(e.end_time) is null then e.end_date + m.days
-      else (e.end_date + app.clock(e.end_time) + p_by
-        + case when e.end_date <= e.event_date and app.clock(e.end_time) <= app.clock(e.event_time) then interval '1 day' else '0' end)::date end,
+    end_date = case when app.parse_time(e.end_time) is null then e.end_date + m.days
+      else (e.end_date + app.parse_time(e.end_time) + p_by
+        + case when e.end_date <= e.event_date and app.parse_time(e.end_time) <= app.parse_time(e.event_time) then interval '1 day'
+          else '0' end)::date end,
     next_occurrence = e.next_occurrence + m.days, first_date = e.first_date + m.days, regular_day = e.regular_day + m.days,
     recurrence_end_date = e.recurrence_end_date + m.days,
     recurrence_days = (select array_agg((weekday + m.days % 7 + 7) % 7) from unnest(e.recurrence_days) weekday),
@@ -49,10 +50,10 @@ create function demo.move_programme(p_by interval, p_days integer) returns void 
     schedule = demo.moved_schedule(e.schedule, p_by)
   from (
     select id, day, day - event_date as days
-    from public.events, lateral (select coalesce((event_date + app.clock(event_time) + p_by)::date, event_date + p_days) as day) d
+    from public.events, lateral (select coalesce((event_date + app.parse_time(event_time) + p_by)::date, event_date + p_days) as day) d
   ) m
   where m.id = e.id;
-  update public.events e set ends_on = app.last_day(e);
+  update public.events e set ends_on = app.last_event_day(e);
 
   update public.event_lineup set set_start = demo.moved_time(set_start, p_by), set_end = demo.moved_time(set_end, p_by);
   update public.event_sessions set start_time = demo.moved_time(start_time, p_by), end_time = demo.moved_time(end_time, p_by);
@@ -121,7 +122,7 @@ begin
   perform demo.put_ahead(wanted - real_time);
   perform public.run_jobs();
   -- The jobs count who played since their last round, and know nothing of the days that were skipped.
-  perform app.count_careers(array(select p.id from public.players p), true);
+  perform app.recalculate_careers(array(select p.id from public.players p), true);
   perform demo.play_match(app.event_start(e)) from public.events e where e.id = demo.event('derby');
   perform demo.breathe();
   return wanted;

@@ -203,7 +203,7 @@ insert into player_team_spells (player_id, club_id, season_id, joined_at, positi
   (demo.id('player katlego.red'), demo.id('vilakazi-rovers'), demo.id('this season'), app.today() - 300, 'Left back', 3, true),
   (demo.id('player katlego.red'), demo.id('meadowlands-comets'), null, app.today() - 900, 'Goalkeeper', 16, false),
   (demo.id('player ayabonga.mf'), demo.id('algoa-dolphins'), demo.id('this cup'), app.today() - 700, 'Centre', 7, true);
-select app.count_careers(array(select id from players), true);
+select app.recalculate_careers(array(select id from players), true);
 
 -- The clubs of the league choose who runs it.
 insert into tournament_role_votes (competition_id, role, candidate_id, voter_club_id)

@@ -231,8 +231,8 @@ describe('business tools', () => {
 
     test('a mission whose last day was yesterday is still shown, and counted, while that night goes on', async () => {
       const { data: late } = await store(mission({ end_date: day(-1) }));
-      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night'::regproc) as kept`);
-      await backend.sql(`create or replace function app.night(p_at timestamptz default now()) returns date
+      const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
+      await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
         language sql stable return (app.local_time(p_at) - interval '30 hours')::date`);
       try {
         expect(await shown(client.client)).toMatchObject([{ id: late.id }]);
@@ -274,7 +274,7 @@ describe('business tools', () => {
     });
 
     test('newcomers’ missions come last until a moderator has read them, and reports hide one', async () => {
-      await backend.sql('delete from app.amounts');
+      await backend.sql('delete from app.quotas');
       const links = ['javascript:alert(1)', 'data:text/html,x', 'braai.example'];
       for (const cta_url of links) expect(refusal(await store(mission({ cta_url })))).toContain('https://');
       const fresh = mission({ headline: 'Pay here', cta_url: 'http://localhost:8080/profile/stranger' });
@@ -410,7 +410,7 @@ describe('business tools', () => {
       // Whoever looks for events types them too; Soweto is a part, and PE a part of every "people".
       const others = Object.keys(OTHER_NAMES).filter((name) => !['soweto', 'pe'].includes(name));
       const unknown = await backend.sql(
-        `select name from unnest($1::text[]) name where app.city_words(initcap(app.city_key(name))) not ilike '%' || name || '%'`,
+        `select name from unnest($1::text[]) name where app.city_search_text(initcap(app.city_key(name))) not ilike '%' || name || '%'`,
         [others],
       );
       expect(unknown).toEqual([]);

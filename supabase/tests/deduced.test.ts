@@ -218,7 +218,7 @@ test('a later migration takes a column from its readers, who keep the others', a
     create table later (words text, author_id uuid);
     grant select on later to anon, authenticated;
     select app.guard_every_table();
-    select app.close_columns('later', '{author_id}')`);
+    select app.revoke_column_access('later', '{author_id}')`);
   const readable = await backend.sql(`
     select reader, name from unnest('{anon,authenticated}'::text[]) reader, unnest('{words,author_id}'::text[]) name
     where has_column_privilege(reader, 'later', name, 'select')`);
@@ -436,7 +436,7 @@ test('how many are there tells nobody who has just disappeared, nor that they ar
   expect(await counted()).toEqual([2, 2, 2, 2]);
   // Their Touch Down would have run out by now.
   await done(runner.client.rpc('panic_disappear'));
-  await backend.sql('update app.unseen_leavers set until = now()');
+  await backend.sql('update app.anonymous_departures set until = now()');
   expect(await counted()).toEqual([1, 2, 1, 2]);
 });
 

@@ -274,7 +274,9 @@ describe('deeds are paid once', () => {
     ]);
     expect(notices).toEqual([{ type: 'level_up', title: 'Reached Level 2!' }]);
     const points = [0, 49, 50, 199, 200, 399, 400, 1_000_000];
-    const levels = await backend.sql('select app.level(xp) as level from unnest($1::integer[]) xp', [points]);
+    const levels = await backend.sql('select app.level_for_xp(xp) as level from unnest($1::integer[]) xp', [
+      points,
+    ]);
     expect(levels.map(({ level }) => level)).toEqual(points.map(LevelManager.calculateLevel));
 
     await backend.sql('update profiles set vibe_coins = 80, current_streak = 7 where id = $1', [host.id]);
@@ -321,7 +323,7 @@ describe('deeds are paid once', () => {
     const [star, ...fans] = await Promise.all(
       ['star', 'fan_a', 'fan_b', 'fan_c', 'fan_d'].map((name) => backend.person(`counted_${name}`)),
     );
-    const notes = () => backend.sql('select due from app.changed_deeds where user_id = $1', [star.id]);
+    const notes = () => backend.sql('select due from app.score_update_queue where user_id = $1', [star.id]);
     const score = async () => {
       await backend.runJobs();
       // Waits for a count that the server itself has begun.
@@ -330,7 +332,7 @@ describe('deeds are paid once', () => {
     };
     const aMinuteLater = async () => {
       expect(await notes()).toHaveLength(1);
-      await backend.sql(`update app.changed_deeds set due = due - interval '1 minute'`);
+      await backend.sql(`update app.score_update_queue set due = due - interval '1 minute'`);
       return score();
     };
     const of = (followers: number) => Math.round(280 * Math.log(1 + followers));
@@ -358,7 +360,7 @@ describe('deeds are paid once', () => {
   describe('and only while they stand', () => {
     const figures = async (who: Person) => {
       // The server itself may be counting them at this moment, as they stood before.
-      const due = 'select from app.changed_deeds where user_id = $1 and due <= now()';
+      const due = 'select from app.score_update_queue where user_id = $1 and due <= now()';
       await until(async () => {
         await backend.runJobs();
         return !(await backend.sql(due, [who.id])).length;
@@ -453,7 +455,7 @@ describe('deeds are paid once', () => {
       }
       await host.client.rpc('delete_event', { p_event_id: event_id }).throwOnError();
       await backend.sql('delete from storage.objects where owner_id = any ($1)', [[host.id, guest.id]]);
-      await backend.sql('insert into app.changed_deeds (user_id) values ($1)', [guest.id]);
+      await backend.sql('insert into app.score_update_queue (user_id) values ($1)', [guest.id]);
       // Who deletes it themselves has taken theirs back.
       expect([(await figures(guest)).coins, (await figures(host)).coins]).toEqual([50, 0]);
     });
@@ -482,7 +484,7 @@ describe('deeds are paid once', () => {
       }
       expect((await figures(guest)).coins).toBe(3 * 30 + 3 * 50);
       const [{ paid }] = await backend.sql(
-        `select count(*)::integer as paid from app.paid_deeds where user_id = $1 and figure = 'score' and counts`,
+        `select count(*)::integer as paid from app.rewarded_actions where user_id = $1 and figure = 'score' and counts`,
         [guest.id],
       );
       expect(paid).toBe(3);

@@ -83,7 +83,7 @@ beforeAll(async () => {
 }, 60_000);
 // Each test is a day of its own: nobody posts without end in one.
 afterEach(() =>
-  backend.sql(`update events set created_at = created_at - interval '1 day'; truncate app.amounts`),
+  backend.sql(`update events set created_at = created_at - interval '1 day'; truncate app.quotas`),
 );
 afterAll(() => backend?.stop());
 
@@ -1523,7 +1523,7 @@ describe('whereabouts', () => {
     // One who disappears is missed by nobody, neither at once nor when their Touch Down would have run out.
     await done(hides.client.rpc('panic_disappear'));
     expect(await afterJobs()).toEqual([5, 0, 0]);
-    await backend.sql('update app.unseen_leavers set until = now() where event_id = $1', [full]);
+    await backend.sql('update app.anonymous_departures set until = now() where event_id = $1', [full]);
     expect(await afterJobs()).toEqual([5, 0, 0]);
     // Nor where the door let them in, when the number rises at another place.
     await touchDown(hides, next);
@@ -1559,12 +1559,12 @@ describe('whereabouts', () => {
       await backend.insert('event_rsvps', { event_id: last, user_id: who.id, status: 'going' });
       await backend.insert('event_checkins', { event_id: last, user_id: who.id });
     }
-    await backend.sql('alter table event_checkins disable trigger admit');
+    await backend.sql('alter table event_checkins disable trigger t90_check_admission');
     await backend.sql(
       `update event_checkins set created_at = now() - interval '25 hours' where event_id = $1`,
       [last],
     );
-    await backend.sql('alter table event_checkins enable trigger admit');
+    await backend.sql('alter table event_checkins enable trigger t90_check_admission');
     for (const table of ['live_checkins', 'event_checkins']) {
       const read = async (who: Person) =>
         (await done(who.client.from(table).select('user_id').eq('event_id', last))).map(
@@ -2263,7 +2263,7 @@ describe('the door', () => {
     'opens before midnight for what begins soon after: at %s, %d hours from it',
     async (event_time, hours) => {
       const [row] = await backend.sql(
-        `select extract(epoch from app.local_time(app.door_opens(e)) - e.event_date)::float / 3600 as hours
+        `select extract(epoch from app.local_time(app.door_opening_time(e)) - e.event_date)::float / 3600 as hours
        from events e where id = $1`,
         [await post({ event_time })],
       );
@@ -2322,7 +2322,7 @@ describe('the door', () => {
       });
       const at = (hours: string) => `(e.event_date + interval '${hours}') at time zone 'Africa/Johannesburg'`;
       const [row] = await backend.sql(
-        `select app.was_earlier_day(e.id, ${at(cameAt)}, ${at(now)}) as is_new from events e where id = $1`,
+        `select app.was_earlier_event_day(e.id, ${at(cameAt)}, ${at(now)}) as is_new from events e where id = $1`,
         [party],
       );
       expect(row.is_new).toBe(isNew);
@@ -2809,7 +2809,7 @@ describe('finding events', () => {
     const names = Object.entries(ALSO_CALLED).flatMap(([key, called]) => called!.map((name) => [key, name]));
     const unknown = await backend.sql(
       `select name from unnest($1::text[], $2::text[]) known (key, name)
-       where strpos(app.kind_words(null, array[key]), name) = 0`,
+       where strpos(app.category_search_text(null, array[key]), name) = 0`,
       [names.map(([key]) => key), names.map(([, name]) => name)],
     );
     expect(unknown).toEqual([]);
@@ -2897,13 +2897,13 @@ describe('finding events', () => {
       end_time: '23:59',
     });
     const listed = async (night: string) => {
-      await backend.sql(`create or replace function app.night(p_at timestamptz default now()) returns date
+      await backend.sql(`create or replace function app.night_date(p_at timestamptz default now()) returns date
         language sql stable return date '${night}'`);
       const place = { p_lat: sea.lat, p_lon: sea.lon, p_radius_km: 50 };
       const { events } = await done(backend.guest().rpc('scout_events', place));
       return events.map(({ id }: any) => id);
     };
-    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night'::regproc) as kept`);
+    const [{ kept }] = await backend.sql(`select pg_get_functiondef('app.night_date'::regproc) as kept`);
     try {
       expect(await listed(daysAhead(-1))).toEqual([party, evening]);
       expect(await listed(daysAhead(0))).toEqual([evening, party]);
@@ -4103,7 +4103,7 @@ describe('repeating events', () => {
   });
 
   test('one that can no longer be posted holds up no other', async () => {
-    await backend.sql('drop trigger limits on events');
+    await backend.sql('drop trigger t10_check_limits on events');
     const odd = await repeating({ title: 'x'.repeat(9000) });
     await backend.sql('select app.guard_every_table()');
     const used = await repeating({ recurrence_type: 'custom', recurrence_dates: [weekAgo] });
@@ -4153,7 +4153,7 @@ describe('repeating events', () => {
     ['monthly', '2026-03-06', '2026-03-06', { recurrence_interval: 1000 }, null],
   ])('%s from %s: after %s with %j comes %s', async (recurrence_type, event_date, after, columns, next) => {
     const [{ day }] = await backend.sql(
-      `select app.next_night(jsonb_populate_record(null::events, $1), $2)::text as day`,
+      `select app.next_night_date(jsonb_populate_record(null::events, $1), $2)::text as day`,
       [JSON.stringify({ recurrence_type, event_date, ...columns }), after],
     );
     expect(day).toBe(next);

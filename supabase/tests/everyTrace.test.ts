@@ -29,7 +29,7 @@ const leaveTraces = async ({ id }: Person, event_id: string) => {
        and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass, 'events'::regclass)
      join pg_attribute a on a.attrelid = t.oid and a.attnum = c.conkey[1]
      where t.name <> 'profiles' and t.name <> all ($3)
-       and t.oid not in (select tgrelid from pg_trigger where tgfoid = 'app.show_author'::regproc)
+       and t.oid not in (select tgrelid from pg_trigger where tgfoid = 'app.mark_public_author'::regproc)
      group by t.name, t.has_id having bool_or(c.confrelid <> 'events'::regclass) order by t.name`,
     [id, event_id, SIGNED],
   );

@@ -150,13 +150,13 @@ test('no column that holds texts, lists, JSON, numbers or positions was forgotte
         and (a.atttypid::regtype::text ~ '^(text|character varying|jsonb?|bytea|integer|numeric|double precision)$' or a.atttypid::regtype::text like '%[]')
         and t.relname || '.' || a.attname <> 'event_polls.votes'
         and not exists (select from pg_constraint c where c.conrelid = t.oid and c.conname = 'limits' and a.attnum = any (c.conkey))
-        and not exists (select from pg_trigger c where c.tgrelid = t.oid and c.tgname = 'limits' and a.attnum = any (c.tgattr))`),
+        and not exists (select from pg_trigger c where c.tgrelid = t.oid and c.tgname = 't10_check_limits' and a.attnum = any (c.tgattr))`),
   ).toEqual([]);
 });
 
 test('the forms ask for nothing that is not stored', async () => {
   for (const [place, most] of Object.entries(MOST)) {
-    const [{ why }] = await backend.sql(`select why from app.limit_of($1, $2, 'text')`, place.split('.'));
+    const [{ why }] = await backend.sql(`select why from app.column_limit($1, $2, 'text')`, place.split('.'));
     expect([place, Number(/\d+/.exec(why)) >= most]).toEqual([place, true]);
   }
 });
@@ -184,7 +184,7 @@ describe('how much a person adds', () => {
   const stored = async (table: string, where = 'true') =>
     Number((await backend.sql(`select count(*) from ${table} where ${where}`))[0].count);
   const tooMuch = /^permission denied: this is too much for one hour/;
-  const anHourLater = () => backend.sql(`update app.amounts set since = since - interval '1 hour'`);
+  const anHourLater = () => backend.sql(`update app.quotas set since = since - interval '1 hour'`);
 
   test('60 rows an hour, in one request, in many or at once', async () => {
     const flooder = await backend.person('flooder');
@@ -231,7 +231,7 @@ describe('how much a person adds', () => {
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
     // Several phones at the gates of a festival, with its host's one account.
-    await backend.sql(`update app.amounts set amount = 4000 where who = $1 and what = 'event_checkins'`, [
+    await backend.sql(`update app.quotas set amount = 4000 where who = $1 and what = 'event_checkins'`, [
       ben.id,
     ]);
     const p_text = guests[70].id.slice(0, 8);
@@ -268,7 +268,7 @@ describe('how much a person adds', () => {
       await backend.sql(`
         select c.relname from pg_class c
         where c.relnamespace = 'public'::regnamespace and c.relkind = 'r'
-          and not exists (select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 'a_amount')
+          and not exists (select from pg_trigger t where t.tgrelid = c.oid and t.tgname = 't30_limit_rows')
         order by 1`),
     ).toEqual(
       ['activity_feed', 'campaign_analytics', 'event_removals', 'event_traffic_routes', 'notifications'].map(
@@ -276,7 +276,9 @@ describe('how much a person adds', () => {
       ),
     );
     expect(
-      await backend.sql(`select name from app.rows_an_hour where to_regclass('public.' || name) is null`),
+      await backend.sql(
+        `select name from app.hourly_row_limits where to_regclass('public.' || name) is null`,
+      ),
     ).toEqual([]);
   });
 
@@ -289,7 +291,7 @@ describe('how much a person adds', () => {
       return (await stored('analytics_events')) - before;
     };
     expect([await log(backend.guest(), 50), await log(ada.client, 50)]).toEqual([20, 20]);
-    await backend.sql(`update app.amounts set amount = 995 where what = 'logs' and who = '127.0.0.1/32'`);
+    await backend.sql(`update app.quotas set amount = 995 where what = 'logs' and who = '127.0.0.1/32'`);
     expect([await log(backend.guest(), 20), await log(ada.client, 20)]).toEqual([5, 20]);
     const addressOf = async (headers: object) =>
       (
@@ -309,9 +311,9 @@ describe('how much a person adds', () => {
         .error;
     expect(await upload()).toBeNull();
     await ada.client.storage.from('avatars').remove([`${ada.folder}/a.jpg`]);
-    const [{ amount }] = await backend.sql(`select amount::int from app.amounts where what = 'bytes'`);
+    const [{ amount }] = await backend.sql(`select amount::int from app.quotas where what = 'bytes'`);
     expect(amount).toBe(4);
-    await backend.sql(`update app.amounts set amount = 1000000000 where what = 'bytes'`);
+    await backend.sql(`update app.quotas set amount = 1000000000 where what = 'bytes'`);
     expect(await upload()).not.toBeNull();
     expect((await ada.client.rpc('new_folder')).error?.message).toMatch(
       /^permission denied: you have stored 1 GB today/,

@@ -382,7 +382,7 @@ describe('polls', () => {
 
   test('one member can’t use up the music catalogue’s limit for all', async () => {
     const search = async (who: Name) => (await db(who).rpc('count_music_search')).data;
-    await backend.sql(`select app.use_up($1, 'music searches', '1 minute', 29)`, [id('rider')]);
+    await backend.sql(`select app.consume_quota($1, 'music searches', '1 minute', 29)`, [id('rider')]);
     expect([await search('rider'), await search('rider'), await search('driver')]).toEqual([
       true,
       false,
@@ -973,7 +973,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   }
   expect(await heard(driver)).toEqual([asks]);
   // Nor do fifty accounts.
-  await backend.sql(`select app.use_up($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
+  await backend.sql(`select app.consume_quota($1, 'seats asked for', '1 day', 30)`, [withdrawn]);
   const another = await backend.person('fiftieth');
   const request = { carpool_id: withdrawn, event_id, rider_id: another.id };
   await another.client.from('event_carpool_requests').insert(request).throwOnError();
@@ -1024,7 +1024,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   expect(await everybody()).toEqual([[], [], []]);
   await dated(null, 'published');
   await everybody();
-  await backend.sql('delete from app.thrown_notices');
+  await backend.sql('delete from app.dismissed_notifications');
 
   // Who is blocked hears it where both knew each other; who only asked doesn't learn of the block.
   await lift(driver, [asker, rider, other]);
@@ -1058,7 +1058,7 @@ test('nobody waits for a lift without hearing that it is off', async () => {
   expect([await heard(rider), await heard(other)]).toEqual([[beside], [seat]]);
   await backend.sql('delete from event_carpools where id = $1', [shared]);
   for (const who of [rider, other]) await heard(who);
-  await backend.sql('delete from app.thrown_notices');
+  await backend.sql('delete from app.dismissed_notifications');
   await lift(back, [rider, other]);
   expect([await heard(rider), await heard(other)]).toEqual([[beside, seat], [seat]]);
 

@@ -26,7 +26,7 @@ test('where a person is gets a name, and isn’t stored', async () => {
 });
 
 test('requests to the map service are a second apart, and a long queue is refused', async () => {
-  await backend.sql(`delete from app.lookup_turns`);
+  await backend.sql(`delete from app.lookup_schedule`);
   const start = (query: string) =>
     backend.sql(`select start_lookup('places', $1, '1 day', '1100 milliseconds') as turn`, [query]);
   const waits: (number | null)[] = [];

@@ -371,7 +371,7 @@ test('whoever heard of a wrong pair hears of the right one, however often one tr
 
 test('sets end a match by themselves, as the registry counts them', async () => {
   for (const [sport, { scoring_unit, default_periods = 3 }] of Object.entries(SPORT_REGISTRY)) {
-    const [{ wins }] = await backend.sql('select app.wins_at($1, null) as wins', [sport]);
+    const [{ wins }] = await backend.sql('select app.periods_to_win($1, null) as wins', [sport]);
     const isCounted = scoring_unit === 'sets' || scoring_unit === 'games';
     expect([sport, wins]).toEqual([sport, isCounted ? Math.ceil(default_periods / 2) : null]);
   }

@@ -96,7 +96,7 @@ test('whom a moderator removes is out at once and stays out; restoring undoes ju
   ];
   for (const write of writes) expect((await write).error?.message).toMatch(refused);
   const picture = new Blob([Uint8Array.from([0xff, 0xd8, 0xff, 0xe0])], { type: 'image/jpeg' });
-  const [{ folder }] = await backend.sql(`select app.sealed_folder('0123456789abcdef', $1) as folder`, [
+  const [{ folder }] = await backend.sql(`select app.signed_folder('0123456789abcdef', $1) as folder`, [
     rude.id,
   ]);
   expect((await phone.storage.from('avatars').upload(`${folder}/a.jpg`, picture)).error).not.toBeNull();
@@ -325,7 +325,7 @@ test('a club whose page harms somebody is taken down, also once its founder is r
   expect(reported.data).toMatchObject([{ words: Object.values(words).join('\n'), pictures: [banner_url] }]);
   await decide('club', club, 'remove');
   expect(await shown('clubs', [club])).toEqual([false]);
-  expect(await backend.sql('select from app.dropped_files where row_id = $1', [club])).toHaveLength(1);
+  expect(await backend.sql('select from app.file_deletion_queue where row_id = $1', [club])).toHaveLength(1);
 });
 
 test('clubs and leagues of a removed user lose their names until the user is restored', async () => {
@@ -473,7 +473,7 @@ test.each([
   ['card', 'players'],
 ])('a new %s can’t take the id of one that was reported and deleted', async (kind, table) => {
   const [{ id }] = await backend.sql(
-    `insert into app.reported_words (kind, id, pictures) values ($1, gen_random_uuid(), '{}') returning id`,
+    `insert into app.reported_content_snapshots (kind, id, pictures) values ($1, gen_random_uuid(), '{}') returning id`,
     [kind],
   );
   const options = ['a', 'b']; // checked before the id
@@ -1227,7 +1227,9 @@ describe('the queue', () => {
     (await admin.client.rpc('get_moderation_queue').throwOnError()).data as Record<string, unknown>[];
 
   test('holds every open complaint: what is feared first, then what is hidden, then people, then the rest', async () => {
-    await backend.sql('delete from reports; delete from reel_reports; delete from app.reported_words');
+    await backend.sql(
+      'delete from reports; delete from reel_reports; delete from app.reported_content_snapshots',
+    );
     await backend.sql('update events set auto_hidden = false; update reels set auto_hidden = false');
     const [thief, bea, cee] = await Promise.all(['thief', 'bea', 'cee'].map((name) => backend.person(name)));
     const soon = await event(thief, { title: 'Soon', auto_hidden: true, event_date: '2098-01-01' });
@@ -1461,7 +1463,7 @@ describe('the queue', () => {
     'takes back what was restored, which complaints hide no more until its %s is another',
     async (column, words) => {
       // Ten a day are hidden by complaints alone.
-      await backend.sql(`delete from app.amounts where who = 'everybody'`);
+      await backend.sql(`delete from app.quotas where who = 'everybody'`);
       const host = await grown(`again_host_${column}`);
       const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
       const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });

@@ -606,7 +606,7 @@ test('a pupil finds the whole class by their usernames on the first day', async 
 
 test('whoever searched this morning still finds whom they met last night, on their first day too', async () => {
   const [{ nights }] = await backend.sql(
-    `select array(select (app.night() - day + time '20:00') at time zone 'Africa/Johannesburg' from generate_series(0, 2) day) as nights`,
+    `select array(select (app.night_date() - day + time '20:00') at time zone 'Africa/Johannesburg' from generate_series(0, 2) day) as nights`,
   );
   const { client } = await backend.person('first_night_out');
   const refusals = [];

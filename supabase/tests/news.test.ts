@@ -259,9 +259,9 @@ describe('what open pages are told', () => {
 
 test('a rush is told as often as its kind may be, its last word too, and one that fails holds up no other', async () => {
   const topic = `event:${event}`;
-  await backend.sql(`insert into app.news_kinds values ('event', 'tally', '2 seconds')`);
+  await backend.sql(`insert into app.broadcast_types values ('event', 'tally', '2 seconds')`);
   await backend.sql(`
-    create or replace function app.news_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
+    create or replace function app.broadcast_payload(p_topic text, p_kind text, p_id uuid, p_row_ids uuid[]) returns jsonb
     language plpgsql as $$
     begin
       case p_kind
@@ -277,7 +277,7 @@ test('a rush is told as often as its kind may be, its last word too, and one tha
   for (const { id } of people) {
     await backend.insert('event_followers', { event_id: event, user_id: id });
     await backend.sql(
-      `select app.note_news($1, kind) from unnest(array['tally', 'broken', 'endless']) kind`,
+      `select app.queue_broadcast($1, kind) from unnest(array['tally', 'broken', 'endless']) kind`,
       [topic],
     );
     await new Promise((resolve) => setTimeout(resolve, 100));
@@ -295,7 +295,7 @@ test('numbers on cards are sent less often while more than 50 apps are open', as
   const pace = async () => {
     await backend.sql('select app.pace_broadcasts()');
     const [{ seconds }] = await backend.sql(
-      `select extract(epoch from every)::integer as seconds from app.news_kinds where topic = 'events' and kind = 'counts'`,
+      `select extract(epoch from every)::integer as seconds from app.broadcast_types where topic = 'events' and kind = 'counts'`,
     );
     return seconds;
   };

@@ -140,7 +140,7 @@ describe('the board', () => {
     return { heard, channel, status };
   }
   const tell = async () => {
-    await backend.sql('delete from app.news_told');
+    await backend.sql('delete from app.broadcast_log');
     await backend.sql('select tell_news()');
   };
 

@@ -109,7 +109,7 @@ describe('notices', () => {
       ['echo', echo, named.id],
       ['profile_view', to.id, named.id],
     ])
-      await backend.sql('select app.tell($1, $2, $3, $4)', [kind, about, from ?? null, chosen ?? null]);
+      await backend.sql('select app.notify($1, $2, $3, $4)', [kind, about, from ?? null, chosen ?? null]);
     const naming = async (name: string) => {
       const { data } = await to.client.from('notifications').select('type, title, body').throwOnError();
       const words = new RegExp(`\\b${name}\\b`);
@@ -338,7 +338,7 @@ describe('notices', () => {
       [friend.id, id],
     );
     await backend.insert('event_waitlist', { event_id: id, user_id: friend.id });
-    await backend.sql(`select app.tell('waitlist', $1, null, array[$2::uuid])`, [id, friend.id]);
+    await backend.sql(`select app.notify('waitlist', $1, null, array[$2::uuid])`, [id, friend.id]);
     const kinds = (await noticesTo(friend)).map(({ type }) => type);
     expect(kinds.filter((type) => type === 'message')).toHaveLength(10);
     expect(kinds).toContain('waitlist');
@@ -718,8 +718,8 @@ describe('notices', () => {
 
   test('at night a closed phone sounds for what the open app would', async () => {
     const kinds = await backend.sql(
-      `select kind, app.may_sound(kind, '2026-12-24T03:00+02:00') as sounds
-       from regexp_matches(pg_get_functiondef('app.notices'::regproc), 'when (.+?) then', 'g') listed,
+      `select kind, app.can_make_sound(kind, '2026-12-24T03:00+02:00') as sounds
+       from regexp_matches(pg_get_functiondef('app.build_notifications'::regproc), 'when (.+?) then', 'g') listed,
          regexp_matches(listed[1], '''(\\w+)''', 'g') named, unnest(named) kind`,
     );
     expect(kinds.length).toBeGreaterThan(30);
@@ -737,7 +737,7 @@ describe('notices', () => {
     ['message', '03:00', true],
     ['event_role', '23:30', true], // "can you take the door?"
   ])('a closed phone sounds for a notice of type %s at %s: %s', async (type, time, sounds) => {
-    const [row] = await backend.sql('select app.may_sound($1, $2) as sounds', [
+    const [row] = await backend.sql('select app.can_make_sound($1, $2) as sounds', [
       type,
       `2026-12-24T${time}+02:00`,
     ]);
@@ -752,7 +752,7 @@ describe('notices', () => {
     ['waitlist', '2027-01-23', '01:00', true],
   ])('%s of an event on %s sounds on 24 December at %s: %s', async (type, event_date, time, sounds) => {
     const id = await backend.insert('events', { author_id: organiser.id, title: 'Marabi', event_date });
-    const [row] = await backend.sql('select app.may_sound($1, $2, $3) as sounds', [
+    const [row] = await backend.sql('select app.can_make_sound($1, $2, $3) as sounds', [
       type,
       `2026-12-24T${time}+02:00`,
       id,

@@ -509,11 +509,11 @@ test('hidden people are found by nobody, and their Touch Downs stay invisible wh
     await follow(me, they);
     if (name === 'left_person') await they.client.rpc('request_deletion', { p_user_id: they.id });
     // A position that a hidden mode would have emptied must not be enough to be found.
-    await backend.sql('alter table profiles disable trigger b_rules');
+    await backend.sql('alter table profiles disable trigger t70_check_profile');
     await backend.sql('update profiles set lat = 1, lon = 1, last_active_at = now() where id = $1', [
       they.id,
     ]);
-    await backend.sql('alter table profiles enable trigger b_rules');
+    await backend.sql('alter table profiles enable trigger t70_check_profile');
     const answers = await Promise.all([
       me.client.rpc('search_people', { p_query: name }),
       me.client.rpc('get_safe_nearby_ravazu', { u_lat: 1, u_lon: 1, radius_km: 5 }),
@@ -803,7 +803,7 @@ describe('who was there', () => {
     const there = await addEvent(ada);
     await touchDown(there, ben, 0);
     const days = [29, 32, 60];
-    await backend.sql('delete from app.questions');
+    await backend.sql('delete from app.lookup_log');
     for (const day of days) {
       await backend.sql('delete from live_checkins where user_id = $1', [regular.id]);
       await touchDown(there, regular, day * 24);
@@ -1099,7 +1099,7 @@ test.each([
     };
     expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
     expect(await ask()).toContain('wait for them');
-    await backend.sql(`update app.amounts set since = since - interval '2 days' where who = $1`, [pest.id]);
+    await backend.sql(`update app.quotas set since = since - interval '2 days' where who = $1`, [pest.id]);
     await backend.runJobs();
     expect(await ask()).toContain('wait for them');
   },
@@ -1129,7 +1129,7 @@ test('asking somebody into a crew counts once after another member has, and agai
         { onConflict: 'crew_id,invitee_id' },
       );
     const [asked] = await backend.sql(
-      `select amount::int from app.amounts where who = $1 and what like 'asks %'`,
+      `select amount::int from app.quotas where who = $1 and what like 'asks %'`,
       [who.id],
     );
     return error ? 'refused' : asked.amount;
@@ -1752,7 +1752,7 @@ test('an erased account leaves no trace in any table', async () => {
   ]);
   const erased = await (await backend.service()).rpc('erase_account', { p_user_id: gone.id });
   expect(erased.error).toBeNull();
-  await backend.sql('delete from app.news_due'); // told within a second
+  await backend.sql('delete from app.broadcast_queue'); // told within a second
   const tables = await backend.sql(
     `select format('%I.%I', schemaname, tablename) as name from pg_tables where schemaname in ('public', 'app', 'auth')`,
   );
@@ -1844,10 +1844,10 @@ test('the account that keeps deleted hosts’ large events can be listed by the 
   const host = await person('large_host');
   const id = await addEvent(host, 'Festival');
   await backend.sql('update events set vibe_count = 2000 where id = $1', [id]);
-  await backend.sql('select app.leave_large_events($1)', [host.id]);
+  await backend.sql('select app.detach_large_events($1)', [host.id]);
   expect(
     await backend.sql(
-      `select confirmation_token, recovery_token, email_change_token_new, email_change from auth.users where id = app.nobody()`,
+      `select confirmation_token, recovery_token, email_change_token_new, email_change from auth.users where id = app.nil_uuid()`,
     ),
   ).toEqual([{ confirmation_token: '', recovery_token: '', email_change_token_new: '', email_change: '' }]);
   while ((await backend.sql('select catch_up() as more'))[0].more);

@@ -49,7 +49,7 @@ describe('export_person', () => {
     }
     await backend.sql('drop table later_feature');
     // Counters and broadcasts, which end within a day.
-    expect(mentions.filter((name) => !/^app.(amounts|news_due)$/.test(name))).toEqual([]);
+    expect(mentions.filter((name) => !/^app.(quotas|broadcast_queue)$/.test(name))).toEqual([]);
     expect(Object.keys(data).length).toBeGreaterThan(40);
   });
 
@@ -180,7 +180,7 @@ test('nobody reads the phone number and email address of an event that is over, 
       contact,
       hidden,
     ]);
-  expect((await guest.client.schema('app').from('past_contacts').select('*')).error).not.toBeNull();
+  expect((await guest.client.schema('app').from('past_event_contacts').select('*')).error).not.toBeNull();
   const [next] = await backend.sql('select next_event_id as id from events where id = $1', [weekly]);
   expect(await read(next.id)).toEqual(contact);
 

@@ -100,7 +100,7 @@ const heard = (event: string, who: Person) =>
 const pass = (event: string, time: string) =>
   backend.sql(
     `with told as (update app.event_changes set since = since - $2::interval where event_id = $1),
-       thrown as (update app.thrown_notices set created_at = created_at - $2::interval where event_id = $1)
+       thrown as (update app.dismissed_notifications set created_at = created_at - $2::interval where event_id = $1)
      update notifications set created_at = created_at - $2::interval where event_id = $1`,
     [event, time],
   );
@@ -633,7 +633,7 @@ describe('who is going hears', () => {
     await host.client.from('event_updates').insert(word).throwOnError();
     expect(await heard(event, anna)).toMatchObject([{ title: '📢 Piano on the Roof (Sat, 7 Mar)' }]);
     await backend.insert('event_waitlist', { event_id: event, user_id: ben.id });
-    await backend.sql(`select app.tell('waitlist', $1, null, $2)`, [event, [ben.id]]);
+    await backend.sql(`select app.notify('waitlist', $1, null, $2)`, [event, [ben.id]]);
     const [{ body }] = await heard(event, ben);
     expect(body).toMatch(/^"Piano on the Roof \(Sat, 7 Mar\)" has a place for you/);
   });
@@ -1031,9 +1031,10 @@ describe('who is going hears', () => {
     await host.client
       .from('event_sessions')
       .insert({ event_id: event, title: 'I will find you', is_live: true });
-    await backend.sql(`select app.tell('event_day', id, user_id) from event_reminders where event_id = $1`, [
-      event,
-    ]);
+    await backend.sql(
+      `select app.notify('event_day', id, user_id) from event_reminders where event_id = $1`,
+      [event],
+    );
     await anna.client.from('event_carpools').delete().eq('id', lift).throwOnError();
     const told = await heard(event, guest);
     await host.client.rpc('cancel_event', { p_event_id: event, p_caller_id: host.id });
@@ -1140,10 +1141,10 @@ test('what may be the way out goes before talk, also where the minute’s jobs a
   const words = async () => (await heard(event, anna)).map(({ body }) => body);
   // Together: the backend's own round, each second, tells what it finds.
   await say(['change', 'The bar is upstairs'], ['safety', 'Leave by the north gate']);
-  await backend.sql(`update app.untold_guests set since = since - interval '2 minutes'`);
+  await backend.sql(`update app.notification_fanout_queue set since = since - interval '2 minutes'`);
   await backend.runJobs();
   expect((await words())[0]).toBe('Leave by the north gate');
-  await backend.sql('delete from app.untold_guests');
+  await backend.sql('delete from app.notification_fanout_queue');
   const wrong = await say(['safety', 'Leave by the south gate']);
   const telling = backend.sql('select catch_up(), pg_sleep(1)');
   await backend.sql('select pg_sleep(0.5)');
@@ -1261,13 +1262,13 @@ test('what the push service has no room for in one second rings in the next, and
 
 test('what a sender took that was ended half-way rings two minutes later, and what it handed over stays rung', async () => {
   await backend.sql('update notifications set pushed_at = now()');
-  await backend.sql('delete from app.pushes_out');
+  await backend.sql('delete from app.push_deliveries');
   await backend.sql(`update profiles set push_token = 'phone of anna' where id = $1`, [anna.id]);
   const notice = (title: string) =>
     backend.insert('notifications', { recipient_id: anna.id, type: 'event_update', title });
   const service = await backend.service();
   const take = async () => (await service.rpc('claim_pushes').throwOnError()).data.length;
-  const later = () => backend.sql(`update app.pushes_out set since = since - interval '2 minutes'`);
+  const later = () => backend.sql(`update app.push_deliveries set since = since - interval '2 minutes'`);
   const rung = async () => {
     await sendPushes();
     return pushed.map(({ title }) => title);
@@ -1407,7 +1408,7 @@ test('whoever leaves the app while their night is made longer and its host don�
 test('whoever has put together large teams within the hour can still call off one date', async () => {
   const event_id = await post({ is_recurring: true, recurrence_type: 'weekly' });
   await backend.insert('event_roles', { event_id, user_id: team.id, role: 'scanner' });
-  await backend.sql(`select app.use_up($1, 'event_roles', '1 hour', 60)`, [host.id]);
+  await backend.sql(`select app.consume_quota($1, 'event_roles', '1 hour', 60)`, [host.id]);
   await host.client
     .rpc('cancel_event', { p_event_id: event_id, p_caller_id: host.id, p_only_this_date: true })
     .throwOnError();
@@ -1417,7 +1418,7 @@ test('whoever has put together large teams within the hour can still call off on
       [event_id],
     ),
   ).toEqual([{ user_id: team.id }]);
-  await backend.sql(`delete from app.amounts where who = $1 and what = 'event_roles'`, [host.id]);
+  await backend.sql(`delete from app.quotas where who = $1 and what = 'event_roles'`, [host.id]);
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {

@@ -539,7 +539,7 @@ test('a page of reels asks for the first ones alone, however many there are', as
     const [{ shown, asked }] = await backend.sql(
       `with told as materialized (select set_config('track_functions', 'pl', true)),
          page as materialized (select count(*)::integer as shown from told, watch_reels($1, p_limit => 30))
-       select shown, pg_stat_get_xact_function_calls('app.is_kept_close'::regproc)::integer as asked from page`,
+       select shown, pg_stat_get_xact_function_calls('app.are_pictures_hidden'::regproc)::integer as asked from page`,
       [tab],
     );
     expect([shown, asked < 300]).toEqual([30, true]);

@@ -61,11 +61,11 @@ test('moderators read every text that a host can write', async () => {
     select c.relname as table, a.attname as column, format_type(a.atttypid, null) as type,
       a.attnotnull and not a.atthasdef as required, p.column_name is not null as is_picture
     from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped
-    left join app.picture_places p on p.table_name = c.relname and p.column_name = a.attname
+    left join app.picture_columns p on p.table_name = c.relname and p.column_name = a.attname
     where c.relname = 'events' or c.relname in (
       select tablename from pg_policies
       where schemaname = 'public' and cmd in ('ALL', 'INSERT', 'UPDATE')
-        and concat(qual, with_check) ~ 'can_manage_event|runs_match_day')
+        and concat(qual, with_check) ~ 'can_manage_event|can_manage_matches')
       and c.relname not in ('pulse_requests', 'event_polls') -- reported on their own
       and c.relname <> 'sport_league_table' -- copies the names of teams
     order by 1, a.attnum`);
@@ -235,7 +235,7 @@ describe('a "restore" decision', () => {
 
     expect((await store('event-media', poster, 2)).error).toBeNull();
     const openReports = async () => {
-      await backend.sql(`update app.left_standing set checked_at = now() - interval '1 hour'`);
+      await backend.sql(`update app.dismissed_reports set checked_at = now() - interval '1 hour'`);
       await backend.runJobs();
       const { data } = await admin.client.rpc('get_moderation_queue').throwOnError();
       return (data as { content_id: string; reports: number }[]).find(({ content_id }) => content_id === id);
@@ -344,7 +344,7 @@ describe('a "restore" decision', () => {
     await decide('reel', id, 'restore');
     expect((await store('reels', clip, 2)).error).toBeNull();
     // The job reopens their reports, which hide nothing by themselves.
-    await backend.sql(`update app.left_standing set checked_at = now() - interval '1 hour'`);
+    await backend.sql(`update app.dismissed_reports set checked_at = now() - interval '1 hour'`);
     await backend.runJobs();
     expect(await isHidden('reels', id)).toBe(false);
     expect(await reportAll()).toBe(true);
@@ -352,9 +352,9 @@ describe('a "restore" decision', () => {
 });
 
 test('events hidden before don’t keep a scam from being hidden, which takes more reports after the tenth', async () => {
-  await backend.sql(`delete from app.amounts where who = 'everybody'`);
+  await backend.sql(`delete from app.quotas where who = 'everybody'`);
   const used = async () =>
-    (await backend.sql(`select app.used('everybody', 'hidden events', '1 day')::int as used`))[0].used;
+    (await backend.sql(`select app.quota_used('everybody', 'hidden events', '1 day')::int as used`))[0].used;
   const [junk, popular, scam] = [await addEvent(), await addEvent(), await addEvent()];
   const gang = await addReporters('gang');
   await backend.insert('event_rsvps', { event_id: popular, user_id: gang[0].id, status: 'going' });
@@ -368,7 +368,7 @@ test('events hidden before don’t keep a scam from being hidden, which takes mo
     1,
   ]);
 
-  await backend.sql(`select app.use_up('everybody', 'hidden events', '1 day', 9)`);
+  await backend.sql(`select app.consume_quota('everybody', 'hidden events', '1 day', 9)`);
   const reporters = await addReporters('settled', 10);
   for (const reporter of reporters.slice(1)) await report(reporter, scam);
   expect(await isHidden('events', scam)).toBe(false);

@@ -133,12 +133,12 @@ test('how full it is counts everybody of the last 45 minutes once, by their late
   await vote(ben, 3);
   expect(await crowd()).toEqual([{ level: 3, total: 2, mine: false }]);
   expect(await crowd(ben.client)).toEqual([{ level: 3, total: 2, mine: true }]);
-  await backend.sql('alter table event_crowd_votes disable trigger stamp_time');
+  await backend.sql('alter table event_crowd_votes disable trigger t90_set_created_at');
   await backend.sql(
     `update event_crowd_votes set created_at = now() - interval '46 minutes' where user_id = $1`,
     [ben.id],
   );
-  await backend.sql('alter table event_crowd_votes enable trigger stamp_time');
+  await backend.sql('alter table event_crowd_votes enable trigger t90_set_created_at');
   expect(await crowd(ben.client)).toEqual([{ level: 3, total: 1, mine: false }]);
 });
 

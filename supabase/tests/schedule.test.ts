@@ -8,7 +8,7 @@ afterAll(() => backend.stop());
 
 test('the push function is called exactly while claim_pushes returns something', async () => {
   const [lebo, sender] = [await backend.person('lebo'), await backend.person('sender')];
-  const hasPushes = async () => (await backend.sql('select app.has_pushes() as found'))[0].found;
+  const hasPushes = async () => (await backend.sql('select app.has_due_pushes() as found'))[0].found;
   const notify = () =>
     backend.insert('notifications', {
       recipient_id: lebo.id,
@@ -24,7 +24,7 @@ test('the push function is called exactly while claim_pushes returns something',
   await notify();
   expect([await hasPushes(), await claim(), await hasPushes()]).toEqual([true, 2, false]);
   // The function was stopped before it confirmed the push.
-  await backend.sql(`update app.pushes_out set since = now() - interval '3 minutes'`);
+  await backend.sql(`update app.push_deliveries set since = now() - interval '3 minutes'`);
   expect([await hasPushes(), await claim(), await hasPushes()]).toEqual([true, 2, false]);
   await backend.sql('insert into user_blocks (blocker_id, blocked_id) values ($1, $2)', [lebo.id, sender.id]);
   await notify();
@@ -34,7 +34,7 @@ test('the push function is called exactly while claim_pushes returns something',
 test('clients can’t call functions as the scheduler', async () => {
   const [closed] = await backend.sql(
     `select has_function_privilege('authenticated', 'app.call_function(text)', 'execute') as call,
-      has_function_privilege('anon', 'app.has_pushes()', 'execute') as pushes`,
+      has_function_privilege('anon', 'app.has_due_pushes()', 'execute') as pushes`,
   );
   expect(closed).toEqual({ call: false, pushes: false });
 });

@@ -182,14 +182,14 @@ test('a reported story is kept for moderators; taken back, it goes from those wh
     });
   expect((await report(blocked)).error?.message).toMatch('this is no longer here');
   expect((await report(follower)).error).toBeNull();
-  const dropped = () => backend.sql('select row_id from app.dropped_files where name = $1', [name]);
+  const dropped = () => backend.sql('select row_id from app.file_deletion_queue where name = $1', [name]);
 
   await stranger.client.from('stories').delete().eq('id', passedOn.id);
   expect([await seenBy(follower), await dropped()]).toEqual([['rude.jpg'], []]);
   await post(stranger, { media_url });
   await author.client.from('stories').delete().eq('id', story.id);
   expect([await seenBy(follower), await dropped()]).toEqual([[], [{ row_id: story.id }]]);
-  expect(await backend.sql('select kind, words, pictures from app.reported_words')).toEqual([
+  expect(await backend.sql('select kind, words, pictures from app.reported_content_snapshots')).toEqual([
     { kind: 'story', words: 'Look at her', pictures: [media_url] },
   ]);
   expect(await backend.sql('select to_bucket from files_to_move(9) where name = $1', [name])).toEqual([

@@ -237,7 +237,7 @@ test('a rival who claims the card of a host’s DJ and blocks the host takes nob
   await block(other, host).throwOnError();
   const third = await backend.person('third_rival');
   await claim(third, await put('DJ Real'));
-  await backend.sql('select app.forget_person($1)', [third.id]);
+  await backend.sql('select app.erase_personal_data($1)', [third.id]);
   const names = ['DJ Thabo', 'DJ Zinhle', 'DJ Real'];
   const listed = names.map((guest_name) => ({ guest_name, user_id: null }));
   expect(await seen()).toEqual([expect.arrayContaining(listed), []]);
@@ -340,7 +340,7 @@ describe('figures', () => {
     // What was still to come counts when it has begun, without anybody touching it.
     await backend.sql(`update events set event_date = $2 where id = $1`, [later, day(-1)]);
     await backend.sql('update players set career_events = 0 where id = $1', [card]);
-    await backend.sql('select app.count_new_careers()');
+    await backend.sql('select app.recalculate_due_careers()');
     const { career_events, career_awards } = await cardOf(card);
     expect(career_events).toBe(2);
 
@@ -546,12 +546,14 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
   const award = { event_id, recipient_user_id: other.id, is_published: true };
   expect((await stalker.client.from('event_awards').insert(award)).error?.message).toContain('not possible');
   await backend.insert('event_awards', award);
-  await backend.sql('select app.count_careers($1, true)', [cards]);
+  await backend.sql('select app.recalculate_careers($1, true)', [cards]);
   expect((await cardOf(cards[1])).career_awards).toBe(0);
 
   // Whoever follows the host hears all the same when the match moves.
   await backend.insert('follows', { follower_id: other.id, following_id: stalker.id });
-  const told = await backend.sql('select app.booked_for(e) as id from events e where e.id = $1', [event_id]);
+  const told = await backend.sql('select app.event_contributor_ids(e) as id from events e where e.id = $1', [
+    event_id,
+  ]);
   expect(told).toEqual([{ id: other.id }]);
 
   // Friends know, and whoever made the card.
@@ -570,7 +572,7 @@ test('whose card a child has is told to no stranger: by no tag, no block, no awa
     expect(tagged.data).toEqual([{ user_id: kid.id }]);
   }
   // Erased, they leave their name at none of them.
-  await backend.sql('select app.forget_person($1)', [kid.id]);
+  await backend.sql('select app.erase_personal_data($1)', [kid.id]);
   expect(await backend.sql('select from event_guests where guest_name = $1', ['Thandi'])).toHaveLength(2);
 });
 
@@ -697,10 +699,10 @@ test('of the young, others learn the first name and figures', async () => {
     );
   // A figure that moved with the first whistle would say at which match they are: theirs wait for the morning.
   const events = async () => (await cardOf(child)).career_events;
-  await backend.sql('select app.count_new_careers()');
+  await backend.sql('select app.recalculate_due_careers()');
   expect(await events()).toBe(0);
   await backend.sql(`update app.job_runs set ran_at = ran_at - interval '1 day' where name = 'careers'`);
-  await backend.sql('select app.count_new_careers()');
+  await backend.sql('select app.recalculate_due_careers()');
   expect(await events()).toBe(1);
   // Until the child has it, the coach who made it takes insults off.
   const note = await backend.insert('player_match_ratings', {

@@ -97,7 +97,7 @@ describe('positions', () => {
     );
     const known = answers.findIndex(({ error }) => !error);
     expect((await street(known)).error).toBeNull();
-    await backend.sql(`update app.questions set since = since - interval '1 day' where user_id = $1`, [
+    await backend.sql(`update app.lookup_log set since = since - interval '1 day' where user_id = $1`, [
       me.id,
     ]);
     expect((await street(99)).error).toBeNull();
@@ -278,7 +278,7 @@ describe('evenings', () => {
     const night = (days: number) => ask(nine(days), new Date(nine(days).getTime() + 6 * HOUR));
     for (const days of [2, 3, 4, 2, 3, 4]) expect((await night(days)).error).toBeNull();
     expect((await night(5)).error?.message).toBe('permission denied: people are found on three nights a day');
-    await backend.sql(`update app.questions set since = since - interval '1 day' where user_id = $1`, [
+    await backend.sql(`update app.lookup_log set since = since - interval '1 day' where user_id = $1`, [
       detective.id,
     ]);
     expect((await ask(nine(9), nine(7))).error).toBeNull();
@@ -396,14 +396,14 @@ describe('evenings', () => {
         }),
       );
     await backend.sql(
-      `insert into app.questions select $1, 'guests', now(), array_agg(gen_random_uuid()::text) from generate_series(1, 60)`,
+      `insert into app.lookup_log select $1, 'guests', now(), array_agg(gen_random_uuid()::text) from generate_series(1, 60)`,
       [reader.id],
     );
     expect(await names(reader)).toEqual([
       [1, false],
       [1, false],
     ]);
-    await backend.sql(`update app.questions set since = since - interval '1 hour' where user_id = $1`, [
+    await backend.sql(`update app.lookup_log set since = since - interval '1 hour' where user_id = $1`, [
       reader.id,
     ]);
     expect(await names(reader)).toEqual([
@@ -709,7 +709,8 @@ describe('what is for its owner alone', () => {
     const invite = (who: Person, p_names: string[], p_event_id = event_id) =>
       who.client.rpc('invite_kin', { p_event_id, p_names });
     // One Sam, and nobody of the clan: neither the answer nor what is left of the day's budget tells them apart.
-    const left = async () => (await backend.sql('select app.rings_left($1) as rings', [host.id]))[0].rings;
+    const left = async () =>
+      (await backend.sql('select app.notification_quota_left($1) as rings', [host.id]))[0].rings;
     const seen = [await left()];
     for (const name of ['firstName', 'clan']) {
       expect(await done(invite(host, [name]))).toBe(null);
@@ -728,7 +729,7 @@ describe('what is for its owner alone', () => {
     await change(third, { surname: 'Khumalo' });
     await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
     expect(await find()).toEqual({ ...kin, shared: [{ names: ['surname'], total: 3 }] });
-    const tomorrow = () => backend.sql('delete from app.amounts where who = $1', [host.id]);
+    const tomorrow = () => backend.sql('delete from app.quotas where who = $1', [host.id]);
     await tomorrow();
     // Who was invited today counts as invited, and hears of it once; another event of the same host doesn't ring them again.
     for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);

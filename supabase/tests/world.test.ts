@@ -92,7 +92,7 @@ test('after days away the city is still about today, and nothing lies in the fut
   expect(await around()).toEqual([before]);
   expect(await backend.sql(`select body from notifications where type = 'event_day'`)).toEqual([]);
   expect(
-    await backend.sql('select title from events e where ends_on is distinct from app.last_day(e)'),
+    await backend.sql('select title from events e where ends_on is distinct from app.last_event_day(e)'),
   ).toEqual([]);
   await expectTrueCounters();
   expect(

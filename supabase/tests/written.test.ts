@@ -81,7 +81,7 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
      from pg_trigger t join pg_constraint c on c.conrelid = t.tgrelid and c.contype = 'f'
        and c.confrelid in ('profiles'::regclass, 'auth.users'::regclass)
      join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
-     where t.tgfoid = 'app.admit_post'::regproc`,
+     where t.tgfoid = 'app.check_post'::regproc`,
   );
   expect(columns.length).toBeGreaterThan(8);
   for (const { table, author } of columns)
@@ -95,7 +95,7 @@ test('no table of an event tells guests or members who wrote there, nor can anyb
         expect([table, error?.code]).toEqual([table, '42501']);
     }
 
-  // Whoever adds a table for what people do finds the way in app.event_posts and app.close_columns. These name makers of what is
+  // Whoever adds a table for what people do finds the way in app.event_posts and app.revoke_column_access. These name makers of what is
   // public, or their row rules ask who hides.
   const open = await backend.sql(
     `select c.conrelid::regclass || '.' || a.attname as name
@@ -360,7 +360,7 @@ test('an event that is held back shows to its team alone what stands there, and 
     await done(rider.client.from('reports').insert({ target_type, target_id, reason: 'Threat' }));
   }
   await backend.sql('delete from reports where reporter_id = $1', [rider.id]);
-  await backend.sql('delete from app.reported_words where author = $1', [goer.id]);
+  await backend.sql('delete from app.reported_content_snapshots where author = $1', [goer.id]);
 
   const restored = () => backend.sql('update events set auto_hidden = false where id = $1', [p_event_id]);
   // Open pages that were read meanwhile read everything anew.

@@ -72,7 +72,7 @@ test('whoever is asked into a club can report it, with what they were written', 
   const asked = { club_id, inviter_id: rude.id, invitee_id: me.id, message: 'I know where you sleep' };
   await app.backend.insert('club_invitations', asked);
   const stored = app.row(
-    `select (select string_agg(words, '') from app.reported_words where kind = 'club') as told
+    `select (select string_agg(words, '') from app.reported_content_snapshots where kind = 'club') as told
      from profiles where id = $1`,
     me.id,
   );

@@ -63,9 +63,10 @@ test('the app and the database call the same things links', async () => {
     'Come. All of you',
     't.me',
   ];
-  const rows = await world.backend.sql('select app.holds_link(text) as link from unnest($1::text[]) text', [
-    texts,
-  ]);
+  const rows = await world.backend.sql(
+    'select app.contains_link(text) as link from unnest($1::text[]) text',
+    [texts],
+  );
   expect(rows.map(({ link }) => link)).toEqual(texts.map(holdsLink));
   expect(texts.filter(holdsLink)).toHaveLength(4);
 });

@@ -42,7 +42,7 @@ test('what is told is taken over without a request; what isn’t, or went by, is
   await until(() => reads.length);
   expect(reads).toEqual(['echoes']);
   // Another piece of news went by: whoever counts on all of them reads.
-  await backend.sql(`update app.news_told set number = number + 1 where kind = 'reactions'`);
+  await backend.sql(`update app.broadcast_log set number = number + 1 where kind = 'reactions'`);
   await react(19);
   await until(() => reads.length === 2);
   expect([reads[1], missed]).toEqual(['reactions', 1]);

@@ -1,4 +1,4 @@
-/** `app.may_sound` in the backend draws the same line for closed phones, and knows when an event is. */
+/** `app.can_make_sound` in the backend draws the same line for closed phones, and knows when an event is. */
 const HIGH = new Set([
   'message',
   'event_day',

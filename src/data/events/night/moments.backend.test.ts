@@ -42,7 +42,9 @@ test('a moment posted in hiding has an alias, is stored once, counts its showing
   expect(await read(ghost.id)).toMatchObject([{ view_count: 2 }]);
   expect(await Written.remove('moment', id)).toBe(true);
   expect(await read(ghost.id)).toEqual([]);
-  expect(await backend.sql('select name from app.dropped_files where row_id = $1', [id])).toHaveLength(1);
+  expect(await backend.sql('select name from app.file_deletion_queue where row_id = $1', [id])).toHaveLength(
+    1,
+  );
   end();
 });
 
