@@ -17,17 +17,15 @@ const EXAMPLES = [
 interface SecretActProps {
   form: PostForm;
   set: (changes: Partial<PostForm>) => void;
-  valid?: boolean;
 }
 
 /** What stays hidden until enough people are going. */
-export function SecretAct({ form, set, valid }: SecretActProps) {
+export function SecretAct({ form, set }: SecretActProps) {
   const roles = useRoles();
   const [secretHelpOpen, setSecretHelpOpen] = useState(false);
   return (
     <Group
       label="Hidden act"
-      valid={valid}
       end={
         <IconButton
           kind="plain"

@@ -1,18 +1,17 @@
-import { Pressable, type StyleProp, StyleSheet, type ViewStyle } from 'react-native';
+import { Pressable, StyleSheet } from 'react-native';
 import { CREDITS } from '../core/settings/credits';
 import { openLink } from '../core/text/links';
 import { Text } from './Text';
 
 interface CreditProps {
   of: keyof typeof CREDITS;
-  style?: StyleProp<ViewStyle>;
 }
 
 /** Names the source of data from an outside service, with a link to it. */
-export function Credit({ of, style }: CreditProps) {
+export function Credit({ of }: CreditProps) {
   const { label, url } = CREDITS[of];
   return (
-    <Pressable role="link" hitSlop={12} onPress={() => void openLink(url)} style={[styles.link, style]}>
+    <Pressable role="link" hitSlop={12} onPress={() => void openLink(url)} style={styles.link}>
       <Text variant="small" numberOfLines={1} style={styles.text}>
         {label}
       </Text>

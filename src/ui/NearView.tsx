@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect } from 'react';
-import { type StyleProp, View, type ViewStyle } from 'react-native';
+import { View } from 'react-native';
 import { useNearView } from './useNearView';
 
 export type NearViewProps = {
@@ -10,13 +10,12 @@ export type NearViewProps = {
   /** Drawn anew under this name, it has its content from the start: rows of a list come and go while it scrolls. */
   name?: string;
   children: ReactNode;
-  style?: StyleProp<ViewStyle>;
 };
 
 const drawn = new Set<string>();
 
 /** Mounts its content when it comes near the view, and not a request or timer before. */
-export function NearView({ height = 1, ahead, name, children, style }: NearViewProps) {
+export function NearView({ height = 1, ahead, name, children }: NearViewProps) {
   const { ref, near } = useNearView(ahead, !!name);
   const isDrawn = near || (!!name && drawn.has(name));
   useEffect(() => {
@@ -24,7 +23,7 @@ export function NearView({ height = 1, ahead, name, children, style }: NearViewP
   }, [name, isDrawn]);
   return (
     // At the end of a strip, a view without a width lies a fraction of a pixel outside, and never comes into view.
-    <View ref={ref} collapsable={false} style={[!isDrawn && { minHeight: height, minWidth: 1 }, style]}>
+    <View ref={ref} collapsable={false} style={!isDrawn && { minHeight: height, minWidth: 1 }}>
       {isDrawn && children}
     </View>
   );

@@ -17,12 +17,11 @@ export type Stat = {
 
 interface StatRowProps {
   stats: readonly Stat[];
-  capitals?: boolean;
   /** For long labels in narrow cells. */
   labelLines?: number;
 }
 
-export function StatRow({ stats, capitals, labelLines = 1 }: StatRowProps) {
+export function StatRow({ stats, labelLines = 1 }: StatRowProps) {
   const roles = useRoles();
   const isTextLarge = useLargeText();
   const cell = [styles.cell, labelLines === 1 && styles.whole, isTextLarge && styles.half];
@@ -36,12 +35,7 @@ export function StatRow({ stats, capitals, labelLines = 1 }: StatRowProps) {
               {value}
             </Text>
             <View style={styles.label}>
-              <Text
-                variant="small"
-                center
-                numberOfLines={labelLines}
-                style={[styles.caption, capitals && styles.capitals]}
-              >
+              <Text variant="small" center numberOfLines={labelLines} style={styles.caption}>
                 {label}
               </Text>
               {onPress && <Icon name="chevron-right" size={13} color="muted" />}
@@ -83,5 +77,4 @@ const styles = StyleSheet.create({
   half: { minWidth: '45%' },
   label: { flexDirection: 'row', alignItems: 'center', maxWidth: '100%' },
   caption: { flexShrink: 1, fontWeight: '500' },
-  capitals: { textTransform: 'uppercase' },
 });

@@ -76,12 +76,12 @@ export const TrendingManager = {
    * Events of certain kinds in the order of time: of each of the next days the most liked, then the soonest of later
    * ones. Undefined when they could not be read.
    */
-  async fetchComing(categories: readonly string[], sports: readonly string[] | null, limit = 40) {
+  async fetchComing(categories: readonly string[], sports: readonly string[] | null) {
     const rows = await callRead('TrendingManager.fetchComing', () =>
       backendClient.rpc('coming_events', {
         p_categories: [...categories],
         p_sports: sports ? [...sports] : undefined,
-        p_limit: limit,
+        p_limit: 40,
       }),
     );
     return rows && normalizeEvents(rows as object[]);

@@ -20,7 +20,7 @@ import { HeartBurst } from './HeartBurst';
 import { MediaControls } from './MediaControls';
 import { MediaItem } from './MediaItem';
 import { useLikedImages } from './useLikedImages';
-import { buttonsAt, FOOT, pageAt, viewerHeight } from './viewerSize';
+import { buttonsAt, FOOT, pageAt } from './viewerSize';
 
 /** One page: anything but a "video" is a picture. */
 export interface ViewerItem {
@@ -139,7 +139,7 @@ export function MediaViewer({
   const { likes, toggle } = useLikedImages(items, userId, eventId);
 
   const ratio = (fitToImage && shape) || aspectRatio;
-  const natural = viewerHeight(width, ratio);
+  const natural = Math.round(width / ratio);
   const height =
     fills || arrange
       ? ('100%' as const)

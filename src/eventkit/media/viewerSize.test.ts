@@ -1,12 +1,4 @@
-import { buttonsAt, pageAt, viewerHeight } from './viewerSize';
-
-test.each([
-  [360, 4 / 3, undefined, 270],
-  [300, 600 / 900, 450, 450],
-  [300, 600 / 1200, 295, 295],
-])('%d wide with a ratio of %d (at most %s): %d high', (width, ratio, most, height) =>
-  expect(viewerHeight(width, ratio, most)).toBe(height),
-);
+import { buttonsAt, pageAt } from './viewerSize';
 
 test.each([
   [0.3, 0, 0],

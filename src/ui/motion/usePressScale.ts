@@ -5,15 +5,17 @@ import { useReducedMotion } from '../useReducedMotion';
 const DOWN = spring({ tension: 500, friction: 30 });
 const UP = spring({ tension: 500, friction: 20 });
 
+const PRESSED_SCALE = 0.977;
+
 /** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
-export function usePressScale(to = 0.977) {
+export function usePressScale() {
   const still = useReducedMotion();
   const scale = useSharedValue(1);
   const style = useAnimatedStyle(() => ({ transform: [{ scale: scale.get() }] }));
   return {
     style,
     pressIn: () => {
-      if (!still) scale.set(withSpring(to, DOWN));
+      if (!still) scale.set(withSpring(PRESSED_SCALE, DOWN));
     },
     pressOut: () => scale.set(withSpring(1, UP)),
   };

@@ -3,12 +3,14 @@ import type { ViewStyle } from 'react-native';
 import { TRANSITION } from '../../theme';
 import { useReducedMotion } from '../useReducedMotion';
 
+const PRESSED_SCALE = 0.977;
+
 /** A large card gives way while something in it is pressed: `style` is for the `MotionView` around it. */
-export function usePressScale(to = 0.977) {
+export function usePressScale() {
   const still = useReducedMotion();
   const [pressed, setPressed] = useState(false);
   const style = {
-    transform: pressed && !still ? [{ scale: to }] : undefined,
+    transform: pressed && !still ? [{ scale: PRESSED_SCALE }] : undefined,
     transitionProperty: 'transform',
     transitionDuration: '180ms',
     transitionTimingFunction: pressed ? 'ease-out' : TRANSITION.spring,
