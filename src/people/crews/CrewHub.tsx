@@ -48,7 +48,7 @@ export default function CrewHub({ userId }: { userId: string }) {
           style={[styles.tile, styles.dashed, { borderColor: roles.tintLine }]}
         >
           <Icon name="plus" size={22} color="primaryInk" />
-          <Text variant="label" color="primaryInk">
+          <Text variant="label" color="primaryInk" center>
             New Crew
           </Text>
         </PressableScale>

@@ -44,15 +44,15 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
     >
       <CrewTile {...look} />
       <View style={styles.text}>
-        <Text variant="row" numberOfLines={2}>
-          {crew.name}
-        </Text>
-        <View style={styles.by}>
-          <Text variant="caption" numberOfLines={2} style={styles.inviter}>
-            {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+        <View style={styles.title}>
+          <Text variant="row" numberOfLines={2} style={styles.name}>
+            {crew.name}
           </Text>
           <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />
         </View>
+        <Text variant="caption" numberOfLines={2}>
+          {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+        </Text>
       </View>
       <PressableScale
         accessibilityLabel={`Join ${crew.name}`}
@@ -90,8 +90,8 @@ const styles = StyleSheet.create({
     borderWidth: 1,
   },
   text: { flex: 1, minWidth: 64, gap: 2 },
-  by: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  inviter: { flexShrink: 1 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  name: { flexShrink: 1 },
   join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
   heavy: { fontWeight: '800' },
 });
