@@ -74,7 +74,7 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
           onPress={() => openEvent(event)}
           end={!isTextLarge && end}
         >
-          <Text variant="caption" numberOfLines={1}>
+          <Text variant="caption" numberOfLines={isTextLarge ? 2 : 1}>
             {day}
             {!!state && (
               <Text variant="caption" style={styles.state}>

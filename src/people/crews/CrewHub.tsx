@@ -90,7 +90,7 @@ function CrewCard({ crew, onPress }: { crew: Crew; onPress: () => void }) {
       style={[styles.tile, { backgroundColor: roles.surface, borderColor: alpha(look.color, 0.4) }]}
     >
       <CrewTile {...look} />
-      <Text variant="label" center numberOfLines={1} style={styles.name}>
+      <Text variant="label" center numberOfLines={2} style={styles.name}>
         {crew.name}
       </Text>
     </PressableScale>
