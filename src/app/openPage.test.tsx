@@ -72,7 +72,7 @@ afterEach(() => jest.useRealTimers());
 
 test.each<[string, () => ReactNode, during: string, afterwards: string]>([
   ['an event’s card', () => <EventCard {...card(mockEvent)} />, 'RSVP', 'PASSED / COMPLETED EVENT'],
-  ['a saved event', () => <ListedEvent event={mockEvent} />, '08 Jan', '08 Jan · PASSED'],
+  ['a saved event', () => <ListedEvent event={mockEvent} />, 'On now', '08 Jan · PASSED'],
   [
     'an event in a message',
     () => <SharedEventCard evId="e1" onPress={() => {}} />,

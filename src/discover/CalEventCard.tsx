@@ -17,6 +17,7 @@ import { ROW_GAP, SIGNAL, SPACING, useRoles } from '../theme';
 import { Icon } from '../ui/Icon';
 import { Skeleton } from '../ui/Skeleton';
 import { Text } from '../ui/Text';
+import { useLargeText } from '../ui/useLargeText';
 
 const PICTURE = 64;
 
@@ -33,6 +34,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   const { answer } = useMarks(event.id);
   const roles = useRoles();
   const now = useMinute();
+  const isTextLarge = useLargeText();
   const isPassed = isOver(event, now);
   const isOn = !isPassed && !isCalledOff(event) && hasBegun(event, now);
   const own = ANSWERS.find(({ status }) => status === answer && status !== 'not_going');
@@ -49,7 +51,7 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
   return (
     <EventRow
       title={title}
-      titleLines={2}
+      titleLines={isTextLarge ? 3 : 2}
       picture={eventImageUrl(event)}
       size={PICTURE}
       isFaded={isPassed}
@@ -95,10 +97,10 @@ export function CalEventCard({ event: listed, showDate = false, onPress }: CalEv
     >
       {!!place && <PlaceText event={event} variant="caption" />}
       <View style={styles.foot}>
-        <Text variant="over" numberOfLines={1} style={styles.labels}>
+        <Text variant="over" numberOfLines={isTextLarge ? labels.length : 1} style={styles.labels}>
           {labels.map(({ text, color }, index) => (
             <Text key={text} variant="over" color={roles.ink(color)}>
-              {index ? `\u2002${text}` : text}
+              {index ? `${isTextLarge ? '\n' : '\u2002'}${text}` : text}
             </Text>
           ))}
         </Text>

@@ -3,7 +3,7 @@ import { renderInApp } from '../ui/testing';
 import { ListedEvent } from './ListedEvent';
 
 test.each<[string, Partial<Event>, string]>([
-  ['one to come', {}, 'Braai, 02 Jan, Saved'],
+  ['one to come', { event_time: '18:00' }, 'Braai, Tonight, Saved'],
   ['one that was called off', { status: 'cancelled' }, 'Braai, 02 Jan, cancelled, Saved'],
   ['one that is over', { event_date: '2027-01-01' }, 'Braai, 01 Jan, passed, Saved'],
 ])('%s in the list of what somebody keeps', async (name, row, label) => {

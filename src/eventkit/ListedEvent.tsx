@@ -1,7 +1,8 @@
 import { StyleSheet, View } from 'react-native';
-import { useNow, useToday } from '../core/hooks/useMinute';
+import { useNow } from '../core/hooks/useMinute';
 import { counted, grouped } from '../core/text/grouped';
 import { shortDate } from '../core/time/dates';
+import { localDay } from '../core/time/time';
 import { isOver } from '../data/events/eventHours';
 import type { Event } from '../data/records';
 import { openEvent } from '../shell/doors';
@@ -13,6 +14,8 @@ import { useLargeText } from '../ui/useLargeText';
 import { EventRow } from './EventRow';
 import { eventImageUrl } from './eventMedia';
 import { useEvent } from './eventStore';
+import { isCalledOff } from './isOff';
+import { dayText } from './whenText';
 
 interface Props {
   event: Event;
@@ -24,9 +27,14 @@ interface Props {
   deed?: { icon: string; name: string; run: (event: Event) => void };
 }
 
-/** The year is told only of what was in another one. */
-const dayOf = ({ event_date }: Event, isPast: boolean, today: string) =>
-  shortDate(event_date, { year: isPast && event_date?.slice(0, 4) !== today.slice(0, 4) });
+/** "Tonight", "Sat, 16 Jan"; the date of past and cancelled events, with the year if a past one was in another. */
+function dayOf(event: Event, now: Date) {
+  const isPast = isOver(event, now);
+  if (!isPast && !isCalledOff(event)) return dayText(event, now);
+  return shortDate(event.event_date, {
+    year: isPast && event.event_date?.slice(0, 4) !== localDay(now).slice(0, 4),
+  });
+}
 
 /** An event in the list of what is somebody's. */
 export function ListedEvent({ event: listed, mark, host, deed }: Props) {
@@ -34,12 +42,12 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
   const roles = useRoles();
   const isTextLarge = useLargeText();
   const isPast = useNow((now) => isOver(event, now));
-  const isCancelled = event.status === 'cancelled';
+  const isCancelled = isCalledOff(event);
   const isFaded = isPast || isCancelled;
   // Who posted it sees that others don't.
   const state = event.auto_hidden ? 'hidden' : isCancelled ? 'cancelled' : isPast ? 'passed' : '';
   const title = event.title || 'Untitled Yolv';
-  const day = dayOf(event, isPast, useToday());
+  const day = useNow((now) => dayOf(event, now));
   const facts = [day, event.venue_name].filter(Boolean).join(' · ');
   const vibes = event.vibe_count || 0;
   const organiser = host && `Organiser: @${host}`;
@@ -66,7 +74,7 @@ export function ListedEvent({ event: listed, mark, host, deed }: Props) {
           onPress={() => openEvent(event)}
           end={!isTextLarge && end}
         >
-          <Text variant="caption" numberOfLines={1}>
+          <Text variant="caption" numberOfLines={isTextLarge ? 2 : 1}>
             {day}
             {!!state && (
               <Text variant="caption" style={styles.state}>

@@ -11,18 +11,19 @@ export type PictureLabelProps = {
   icon?: string;
   /** A dot and the text in this colour. */
   color?: string;
+  lines?: number;
   style?: StyleProp<ViewStyle>;
 };
 
 /** A few words on a picture. */
-export function PictureLabel({ label, icon, color, style }: PictureLabelProps) {
+export function PictureLabel({ label, icon, color, lines = 1, style }: PictureLabelProps) {
   const roles = useRoles();
   const ink = color ? roles.scrimInk(color) : '#ffffff';
   return (
     <View style={[styles.label, { backgroundColor: roles.scrim }, style]}>
       {color && <View style={[styles.dot, { backgroundColor: ink }]} />}
       {icon && <Icon name={icon} size={13} color={ink} />}
-      <Text variant="over" color={ink} numberOfLines={1} style={styles.text}>
+      <Text variant="over" color={ink} numberOfLines={lines} style={styles.text}>
         {label}
       </Text>
     </View>

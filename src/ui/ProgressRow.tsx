@@ -18,7 +18,7 @@ export function ProgressRow({ label, emoji, title, children, end }: ProgressRowP
   const roles = useRoles();
   return (
     <View role="region" aria-label={label} style={[styles.row, { borderBottomColor: roles.line }]}>
-      <Text style={styles.emoji} aria-hidden>
+      <Text maxFontSizeMultiplier={1} style={styles.emoji} aria-hidden>
         {emoji}
       </Text>
       <View style={styles.text}>

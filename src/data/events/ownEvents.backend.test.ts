@@ -45,3 +45,21 @@ test('the lists of one person: what stands, the latest first, a part at a time',
   expect(await titles('coHosted')).toEqual([1, 'jazz by lebo']);
   expect(await titles('followed')).toEqual([0]);
 });
+
+test('the events of a host: the next one first, then past ones, the latest first', async () => {
+  const host = await world.backend.person('sipho');
+  await world.backend.sql(
+    `insert into events (author_id, title, event_date, event_time)
+     select $1, title, app.today() + day, hour from (values
+       ('last week', -7, '20:00'), ('next month', 30, '20:00'), ('tonight', 0, '20:00'), ('this morning', 0, '06:00'),
+       ('last month', -30, '20:00'), ('no date yet', null, null)) as e(title, day, hour)`,
+    [host.id],
+  );
+  const { readHostedEvents } = await import('./ownEvents');
+  const titles = async (from: number, to: number) => {
+    const page = await readHostedEvents(host.id, from, to);
+    return page && [page.total, ...page.rows.map(({ title }) => title)];
+  };
+  expect(await titles(0, 2)).toEqual([6, 'this morning', 'tonight', 'next month']);
+  expect(await titles(3, 9)).toEqual([6, 'no date yet', 'last week', 'last month']);
+});

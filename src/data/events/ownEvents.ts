@@ -1,5 +1,6 @@
 import { backendClient } from '../../core/backend/backendClient';
 import { callRead } from '../../core/backend/requests';
+import { localDay } from '../../core/time/time';
 import { readAll } from '../kit/readAll';
 import type { Page } from '../kit/usePages';
 import { EVENT_WITH_AUTHOR, type Event } from '../records';
@@ -37,20 +38,20 @@ const listed =
       return { ...answer, data: data?.map(({ events }) => events) ?? null };
     });
 
+const posted = (userId: string) =>
+  backendClient
+    .from('events')
+    .select(EVENT_WITH_AUTHOR, { count: 'exact' })
+    .eq('author_id', userId)
+    .is('deleted_at', null)
+    .neq('status', 'cancelled');
+
 /** Events that are somebody's in one way or another, from one place of the list to another. */
 export const OwnEvents = {
   /** Posted and not called off, the latest first. */
   posted: (userId: string, from: number, to: number) =>
     read('posted', () =>
-      backendClient
-        .from('events')
-        .select(EVENT_WITH_AUTHOR, { count: 'exact' })
-        .eq('author_id', userId)
-        .is('deleted_at', null)
-        .neq('status', 'cancelled')
-        .order('created_at', { ascending: false })
-        .order('id')
-        .range(from, to),
+      posted(userId).order('created_at', { ascending: false }).order('id').range(from, to),
     ),
   saved: listed('saved_events'),
   vibed: listed('event_vibes'),
@@ -66,6 +67,32 @@ export const OwnEvents = {
         .range(from, to),
     ),
 };
+
+/** Posted and not called off: coming events by date, then past ones, the latest first. */
+export const readHostedEvents = (userId: string, from: number, to: number) =>
+  read('hosted', async () => {
+    const today = localDay(new Date());
+    // Where the past begins depends on the number of coming events, so each page reads both from their start.
+    const [coming, past] = await Promise.all([
+      posted(userId)
+        .or(`ends_on.gte.${today},ends_on.is.null`)
+        .order('event_date')
+        .order('event_time')
+        .order('id')
+        .range(0, to),
+      posted(userId)
+        .lt('ends_on', today)
+        .order('event_date', { ascending: false })
+        .order('event_time', { ascending: false })
+        .order('id')
+        .range(0, to),
+    ]);
+    return {
+      error: coming.error ?? past.error,
+      count: (coming.count ?? 0) + (past.count ?? 0),
+      data: [...(coming.data ?? []), ...(past.data ?? [])].slice(from, to + 1),
+    };
+  });
 
 const MOST = 3000;
 

@@ -70,7 +70,7 @@ export function HeroCard({ event: listed, width, height }: Props) {
         />
       )}
       <View style={[styles.words, isPoster && styles.besidePoster]}>
-        <PictureLabel icon="star" label="Featured today" />
+        <PictureLabel icon="star" label="Featured today" lines={2} />
         <View style={styles.space} />
         <Text variant="over" color={ink} numberOfLines={1}>
           {getEventCategoryLabel(event) || 'Event'}

@@ -1,12 +1,11 @@
 import { StyleSheet, View } from 'react-native';
-import { SPACING, useRoles } from '../../theme';
-import { AvatarStack } from '../../ui/AvatarStack';
+import { grouped } from '../../core/text/grouped';
+import { SPACING } from '../../theme';
+import { Avatar } from '../../ui/Avatar';
 import { IconButton } from '../../ui/IconButton';
 import { StatusDot } from '../../ui/StatusDot';
 import { Text } from '../../ui/Text';
 import type { Thread } from '../thread/thread';
-
-const MOST_FACES = 3;
 
 interface Props {
   title: string;
@@ -18,29 +17,9 @@ interface Props {
   onClose: () => void;
 }
 
-/** Whoever wrote last, the latest first. The room itself knows nobody by name. */
-function lastWriters({ messages, writers }: Thread, most: number) {
-  const ids = [
-    ...new Set(
-      messages
-        .slice(-100)
-        .map(({ sender_id }) => sender_id)
-        .reverse(),
-    ),
-  ];
-  return ids
-    .flatMap((id) => writers[id] ?? [])
-    .slice(0, most)
-    .map(({ name, avatar_url }) => ({ name, url: avatar_url }));
-}
-
 /** Whose room it is, and how many are in it. */
 export function RoomHeader({ title, thread, people, ownName, onClose }: Props) {
-  const roles = useRoles();
   const isAlone = people === 1 && !!ownName;
-  const faces = isAlone
-    ? [{ name: ownName, url: thread.writers[thread.me ?? '']?.avatar_url }]
-    : lastWriters(thread, Math.min(people, MOST_FACES));
   return (
     <View style={styles.header}>
       <View style={styles.text}>
@@ -51,17 +30,18 @@ export function RoomHeader({ title, thread, people, ownName, onClose }: Props) {
           {people > 0 && (
             <>
               <StatusDot status="live" />
-              <AvatarStack people={faces} size={24} ground={roles.surface} fallback="?" />
+              {isAlone && (
+                <Avatar name={ownName} url={thread.writers[thread.me ?? '']?.avatar_url} size={24} />
+              )}
               <Text variant="caption" numberOfLines={1} style={styles.count}>
                 {isAlone ? (
                   ownName
                 ) : (
                   <>
                     <Text variant="caption" color="text" style={styles.heavy}>
-                      {people}
+                      {grouped(people)}
                     </Text>
                     {' vibing now'}
-                    {faces.length === MOST_FACES && people > MOST_FACES && ` +${people - MOST_FACES}`}
                   </>
                 )}
               </Text>

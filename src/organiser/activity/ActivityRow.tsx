@@ -24,11 +24,11 @@ export function ActivityRow({ deed, sign, isAtEvent, isWhole, now }: ActivityRow
   const canReport = isAtEvent && deed.kind === 'rating' && !!deed.words;
   return (
     <PersonRow
-      avatar={{ name, url: person?.avatar_url, size: 46, sign }}
+      avatar={{ name, url: person?.avatar_url, size: isAtEvent ? 40 : 46, sign }}
       title={leads ? `@${name}` : name}
       caption={deedText(deed, isAtEvent, isWhole)}
       captionLines={isWhole ? 0 : 2}
-      note={timeAgo(created_at, now.getTime())}
+      time={timeAgo(created_at, now.getTime())}
       unread={isNewDeed(deed, now.getTime())}
       lit
       inset={SPACING.lg}

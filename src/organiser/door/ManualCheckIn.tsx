@@ -122,6 +122,8 @@ export function ManualCheckIn({ event, counts, isLow, onArrival, onUndone }: Man
             <TextField
               ref={field}
               label={isOver ? 'Search guests' : "Enter the guest's @username"}
+              hideLabel={!isOver}
+              hint={isOver ? undefined : "Enter the guest's @username"}
               placeholder="Ticket ref or @username..."
               value={text}
               onChangeText={setText}

@@ -48,7 +48,7 @@ export default function CrewHub({ userId }: { userId: string }) {
           style={[styles.tile, styles.dashed, { borderColor: roles.tintLine }]}
         >
           <Icon name="plus" size={22} color="primaryInk" />
-          <Text variant="label" color="primaryInk">
+          <Text variant="label" color="primaryInk" center>
             New Crew
           </Text>
         </PressableScale>
@@ -90,7 +90,7 @@ function CrewCard({ crew, onPress }: { crew: Crew; onPress: () => void }) {
       style={[styles.tile, { backgroundColor: roles.surface, borderColor: alpha(look.color, 0.4) }]}
     >
       <CrewTile {...look} />
-      <Text variant="label" center numberOfLines={1} style={styles.name}>
+      <Text variant="label" center numberOfLines={2} style={styles.name}>
         {crew.name}
       </Text>
     </PressableScale>

@@ -8,12 +8,14 @@ import { IconButton } from '../../ui/IconButton';
 import { PressableScale } from '../../ui/PressableScale';
 import { Text } from '../../ui/Text';
 import { useAim } from '../../ui/useAim';
+import { useLargeText } from '../../ui/useLargeText';
 import { CrewTile } from './CrewTile';
 import { useCrewLook } from './look';
 
 /** Somebody asks the person into a crew. */
 export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswered: () => void }) {
   const roles = useRoles();
+  const isTextLarge = useLargeText();
   const { crews: crew, inviter } = invite;
   const look = useCrewLook(crew);
   const [isBusy, startWork, endWork] = useBusy();
@@ -43,16 +45,16 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
       ]}
     >
       <CrewTile {...look} />
-      <View style={styles.text}>
-        <Text variant="row" numberOfLines={2}>
-          {crew.name}
-        </Text>
-        <View style={styles.by}>
-          <Text variant="caption" numberOfLines={2} style={styles.inviter}>
-            {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+      <View style={[styles.text, isTextLarge && styles.large]}>
+        <View style={styles.title}>
+          <Text variant="row" numberOfLines={2} style={styles.name}>
+            {crew.name}
           </Text>
           <ReportButton kind="crew" id={crew.id} what={`crew ${crew.name}`} />
         </View>
+        <Text variant="caption" numberOfLines={2}>
+          {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
+        </Text>
       </View>
       <PressableScale
         accessibilityLabel={`Join ${crew.name}`}
@@ -84,14 +86,17 @@ const styles = StyleSheet.create({
     flexWrap: 'wrap',
     alignItems: 'center',
     alignContent: 'center',
+    justifyContent: 'flex-end',
     gap: ROW_GAP,
     padding: ROW_GAP,
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
   text: { flex: 1, minWidth: 64, gap: 2 },
-  by: { flexDirection: 'row', alignItems: 'center', gap: 4 },
-  inviter: { flexShrink: 1 },
+  // Puts the buttons below.
+  large: { minWidth: 200 },
+  title: { flexDirection: 'row', alignItems: 'center', gap: 4 },
+  name: { flexShrink: 1 },
   join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
   heavy: { fontWeight: '800' },
 });

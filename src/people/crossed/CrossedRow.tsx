@@ -31,7 +31,8 @@ export function CrossedRow({ entry, place, now }: Props) {
   const where = venues.slice(0, SHOWN_VENUES).join(' · ') + (others > 0 ? ` +${others}` : '');
   const online = isOnline(entry, now);
   const last = age && `Last crossed ${age}`;
-  const medal = CROSSED_MEDALS[place];
+  // Who was met once is one of many.
+  const medal = crossings > 1 ? CROSSED_MEDALS[place] : undefined;
   return (
     <View
       role="listitem"

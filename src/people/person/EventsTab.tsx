@@ -1,5 +1,7 @@
 import { useState } from 'react';
 import { StyleSheet, View } from 'react-native';
+import { useMinute } from '../../core/hooks/useMinute';
+import { isOver } from '../../data/events/eventHours';
 import type { Event } from '../../data/records';
 import { eventStore } from '../../eventkit/eventStore';
 import { ListedEvent } from '../../eventkit/ListedEvent';
@@ -21,6 +23,9 @@ interface Props {
 
 export function EventsTab({ events: { state, rows, total = 0, reload, more }, isOwn }: Props) {
   const [isOpen, setOpen] = useState(false);
+  const now = useMinute();
+  // Today's events that are over come first in the response.
+  const sorted = [...rows].sort((a, b) => Number(isOver(a, now)) - Number(isOver(b, now)));
   const edit = (event: Event) =>
     openDoor('editEvent', {
       event,
@@ -37,7 +42,7 @@ export function EventsTab({ events: { state, rows, total = 0, reload, more }, is
         empty={<EmptyState icon="calendar" title="No events posted yet" style={styles.empty} />}
         skeleton={<Skeleton height={76} radius={18} />}
       >
-        {(isOpen ? rows : rows.slice(0, FIRST)).map((event) => (
+        {(isOpen ? sorted : sorted.slice(0, FIRST)).map((event) => (
           <ListedEvent
             key={event.id}
             event={event}

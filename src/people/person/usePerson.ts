@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react';
 import { useNow } from '../../core/hooks/useMinute';
 import { samePerson } from '../../core/store/personal';
-import { OwnEvents } from '../../data/events/ownEvents';
+import { readHostedEvents } from '../../data/events/ownEvents';
 import { readStamps } from '../../data/events/stamps';
 import { usePages } from '../../data/kit/usePages';
 import { useRead } from '../../data/kit/useRead';
@@ -38,7 +38,7 @@ export function usePerson(userId: string, known?: Partial<Profile>) {
     `posted ${subject}`,
     async ({ from, size }) => {
       const askedAt = Date.now();
-      const page = await OwnEvents.posted(userId, from, from + size - 1);
+      const page = await readHostedEvents(userId, from, from + size - 1);
       if (page) eventStore.learn(page.rows, askedAt);
       return page;
     },

@@ -2,7 +2,7 @@ import { TrendingManager } from '../../../data/ranking/trendingManager';
 import { readListed } from '../../../eventkit/reads';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
-import { Room, TileRow } from '../TileRow';
+import { TileRow, TileShapes } from '../TileRow';
 import { useLastShown } from '../useLastShown';
 import { useRowOrder } from '../useRowOrder';
 
@@ -15,10 +15,10 @@ export function Rising({ above }: { above: readonly string[] }) {
     turn,
   );
   const events = useRowOrder(standing(value), above, { isRefreshing });
-  if (!events.length) return state === 'loading' ? <Room /> : null;
+  if (!events.length && state !== 'loading') return null;
   return (
     <Block title="📈 Rising Now">
-      <TileRow label="Rising now" events={events} />
+      {events.length ? <TileRow label="Rising now" events={events} /> : <TileShapes />}
     </Block>
   );
 }

@@ -4,7 +4,7 @@ import { GUTTER } from '../../../theme';
 import { Rail } from '../../../ui/Rail';
 import { Block } from '../Block';
 import { useExploreShared } from '../exploreContext';
-import { Room } from '../TileRow';
+import { TileShapes } from '../TileRow';
 import { TrendingCard } from '../TrendingCard';
 import { useLastShown } from '../useLastShown';
 
@@ -24,20 +24,24 @@ export function Trending() {
       end_time,
     })),
   );
-  if (!rows.length) return state === 'loading' ? <Room /> : null;
+  if (!rows.length && state !== 'loading') return null;
   return (
     <Block title="Trending">
-      <Rail label="Trending" bleed={GUTTER}>
-        {rows.slice(0, SHOWN).map((row, at) => (
-          <TrendingCard
-            key={row.event_id}
-            row={row}
-            leads={at < 3}
-            size={size.tile}
-            onPress={() => void openEventById(row.event_id)}
-          />
-        ))}
-      </Rail>
+      {rows.length ? (
+        <Rail label="Trending" bleed={GUTTER}>
+          {rows.slice(0, SHOWN).map((row, at) => (
+            <TrendingCard
+              key={row.event_id}
+              row={row}
+              leads={at < 3}
+              size={size.tile}
+              onPress={() => void openEventById(row.event_id)}
+            />
+          ))}
+        </Rail>
+      ) : (
+        <TileShapes />
+      )}
     </Block>
   );
 }
