@@ -10,12 +10,12 @@ language plpgsql security definer set search_path = '' as $$
 declare
   names jsonb := '{}';
 begin
-  for place in 0 .. tg_nargs - 1 loop
-    names := names || jsonb_build_object(tg_argv[place], app.clean_name(to_jsonb(new) ->> tg_argv[place]));
+  for index in 0 .. tg_nargs - 1 loop
+    names := names || jsonb_build_object(tg_argv[index], app.clean_name(to_jsonb(new) ->> tg_argv[index]));
     if auth.uid() is not null
-      and (tg_op = 'INSERT' or names -> tg_argv[place] is distinct from to_jsonb(old) -> tg_argv[place]) then
-      perform app.refuse_official_name(names ->> tg_argv[place], case
-        when tg_argv[place] in ('username', 'store_slug') then '23505' else '22023' end);
+      and (tg_op = 'INSERT' or names -> tg_argv[index] is distinct from to_jsonb(old) -> tg_argv[index]) then
+      perform app.refuse_official_name(names ->> tg_argv[index], case
+        when tg_argv[index] in ('username', 'store_slug') then '23505' else '22023' end);
     end if;
   end loop;
   return jsonb_populate_record(new, names);
@@ -89,8 +89,8 @@ language sql stable set search_path = '' as $$
   -- "zRefunds" reads as two words.
   cross join lateral unnest(array[name, regexp_replace(name, '([a-z])([A-Z])|([A-Z])(?=[A-Z][a-z])', '\1\3 \2', 'g')]) spelled
   cross join lateral (
-    select translate(string_agg(app.latin_letters(part), ' ' order by place), '0234', 'ozea') as words
-    from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as split (part, place)) look
+    select translate(string_agg(app.latin_letters(part), ' ' order by index), '0234', 'ozea') as words
+    from regexp_split_to_table(spelled, '[\s._-]+') with ordinality as split (part, index)) look
 $$;
 
 create function app.refuse_official_name(p_name text, p_code text default '22023') returns void

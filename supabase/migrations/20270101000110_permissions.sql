@@ -217,9 +217,9 @@ end $$;
 create function app.file_owner(p_url text) returns uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  place text[] := regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)');
+  path_parts text[] := regexp_match(p_url, '/storage/v1/object/public/([^/]+)/([^?#]+)');
 begin
-  return (select o.owner_id::uuid from storage.objects o where o.bucket_id = place[1] and o.name = place[2]);
+  return (select o.owner_id::uuid from storage.objects o where o.bucket_id = path_parts[1] and o.name = path_parts[2]);
 end $$;
 
 create function app.is_reported(p_kind text, p_id uuid) returns boolean

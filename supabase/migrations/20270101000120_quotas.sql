@@ -4,12 +4,12 @@ set search_path = public, extensions;
 -- What users have used of a limited resource within a time span, for example rows an hour, bytes or notifications a day. Guests are counted
 -- by address.
 create unlogged table app.quotas (
-  who text,
-  what text,
+  user_key text,
+  resource text,
   since timestamptz not null default now(),
-  span interval not null, -- length of the time span
+  time_window interval not null, -- length of the time span
   amount bigint not null,
-  primary key (who, what)
+  primary key (user_key, resource)
 ) with (fillfactor = 50);
 
 -- Triggers
@@ -45,7 +45,7 @@ create function app.quota_used(p_user_key text, p_resource text, p_window interv
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return coalesce((
-    select a.amount from app.quotas a where a.who = p_user_key and a.what = p_resource and a.since > now() - p_window), 0);
+    select a.amount from app.quotas a where a.user_key = p_user_key and a.resource = p_resource and a.since > now() - p_window), 0);
 end $$;
 
 -- Adds to the usage and returns the new total. Concurrent calls wait for each other.
@@ -54,8 +54,8 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   used bigint;
 begin
-  insert into app.quotas as a (who, what, span, amount) values (p_user_key, p_resource, p_window, p_amount)
-  on conflict (who, what) do update set
+  insert into app.quotas as a (user_key, resource, time_window, amount) values (p_user_key, p_resource, p_window, p_amount)
+  on conflict (user_key, resource) do update set
     since = case when a.since > now() - p_window then a.since else now() end,
     amount = case when a.since > now() - p_window then a.amount else 0 end + p_amount
   returning a.amount into used;

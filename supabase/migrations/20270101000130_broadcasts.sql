@@ -14,7 +14,7 @@ create unlogged table app.broadcast_queue (
 create table app.broadcast_types (
   topic text not null, -- up to the colon
   kind text not null,
-  every interval not null,
+  min_interval interval not null,
   primary key (topic, kind)
 );
 
@@ -41,7 +41,7 @@ create unlogged table app.broadcast_log (
   topic text not null,
   kind text not null,
   number bigint not null,
-  told_at timestamptz not null,
+  sent_at timestamptz not null,
   primary key (topic, kind)
 );
 
@@ -124,11 +124,11 @@ $$;
 -- that gets it. Runs every minute.
 create function app.pace_broadcasts() returns void
 language sql volatile security definer set search_path = '' as $$
-  update app.broadcast_types k set every = paced.every
+  update app.broadcast_types k set min_interval = paced.min_interval
   from (
-    select case when count(*) > 50 then interval '10 seconds' else interval '2 seconds' end as every
+    select case when count(*) > 50 then interval '10 seconds' else interval '2 seconds' end as min_interval
     from (select from app.heartbeats h where h.seen_at > now() - interval '5 minutes' limit 51) open) paced
-  where k.topic = 'events' and k.kind = 'counts' and k.every <> paced.every
+  where k.topic = 'events' and k.kind = 'counts' and k.min_interval <> paced.min_interval
 $$;
 
 -- Runs every second; returns how many broadcasts were sent: one for each topic, with the news of all kinds by name. Their content is
@@ -143,7 +143,7 @@ declare
   open_topic text;
   message jsonb;
   size integer;
-  told integer := 0;
+  sent_count integer := 0;
 begin
   if not pg_try_advisory_xact_lock(hashtext('tell_news')) then
     return 0;
@@ -157,7 +157,7 @@ begin
         left join app.broadcast_types k on k.topic = split_part(t.topic, ':', 1) and k.kind = t.kind
         where t.topic = d.topic and t.kind = d.kind
           -- Send half a second early instead of one late, because the job is never exactly on time.
-          and t.told_at > now() - coalesce(k.every, '1 second') + interval '0.5 seconds')
+          and t.sent_at > now() - coalesce(k.min_interval, '1 second') + interval '0.5 seconds')
       returning d.*)
     select split_part(n.topic, ':', 1) as place, nullif(split_part(n.topic, ':', 2), '')::uuid as id, n.topic, n.kind,
       array_agg(distinct n.row_id) as row_ids
@@ -172,7 +172,7 @@ begin
       open_topic := due.topic;
       message := '{}';
       size := 0;
-      told := told + 1;
+      sent_count := sent_count + 1;
     end if;
     news := null;
     -- Other users may still listen to a suspended event: its team's pages refetch.
@@ -188,7 +188,7 @@ begin
       news := null;
     end if;
     insert into app.broadcast_log as before values (due.topic, due.kind, 1, now())
-    on conflict (topic, kind) do update set number = before.number + 1, told_at = now()
+    on conflict (topic, kind) do update set number = before.number + 1, sent_at = now()
     returning before.number into number;
     message := message || jsonb_build_object(due.kind, jsonb_build_object('number', number, 'news', news));
   end loop;
@@ -196,7 +196,7 @@ begin
     perform realtime.send(message, 'news', open_topic, true);
   end if;
   perform set_config('request.jwt.claims', coalesce(caller, ''), true);
-  return told;
+  return sent_count;
 end $$;
 
 -- Returns the numbers of changed events; if there are many, those with the most viewers. The others follow with the next read.

@@ -23,12 +23,12 @@ end $$;
 create function app.resolve_user_path(p_row jsonb, p_path text[]) returns uuid
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  place uuid := p_row ->> p_path[1];
+  current_id uuid := p_row ->> p_path[1];
 begin
   for step in 2 .. cardinality(p_path) - 1 by 2 loop
-    execute format('select %I from public.%I where id = $1', p_path[step + 1], p_path[step]) into place using place;
+    execute format('select %I from public.%I where id = $1', p_path[step + 1], p_path[step]) into current_id using current_id;
   end loop;
-  return place;
+  return current_id;
 end $$;
 
 -- Refuses a row that connects two users with a block between them. Arguments: the first user's column or 'caller', then the path to the second
@@ -75,9 +75,9 @@ end $$;
 create function app.refuse_cancelled_event() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  place uuid := app.resolve_user_path(to_jsonb(new), case tg_nargs when 0 then '{event_id}' else tg_argv[0:] end);
+  target_event uuid := app.resolve_user_path(to_jsonb(new), case tg_nargs when 0 then '{event_id}' else tg_argv[0:] end);
 begin
-  if exists (select from public.events e where e.id = place and (e.status <> 'published' or e.deleted_at is not null)) then
+  if exists (select from public.events e where e.id = target_event and (e.status <> 'published' or e.deleted_at is not null)) then
     raise exception 'permission denied: this event was called off' using errcode = '42501';
   end if;
   return new;
@@ -175,9 +175,9 @@ begin
     select from app.picture_columns p, jsonb_path_query(stored -> p.column_name, p.path) picture
     where p.table_name = tg_table_name and picture not in ('null', '""')
       and not exists (
-        select from app.picture_columns q, jsonb_path_query(before -> q.column_name, q.path) stood
-        where q.table_name = tg_table_name and stood = picture)
-      and not app.is_own_picture(picture #>> '{}', p.takes))
+        select from app.picture_columns q, jsonb_path_query(before -> q.column_name, q.path) old_picture
+        where q.table_name = tg_table_name and old_picture = picture)
+      and not app.is_own_picture(picture #>> '{}', p.allowed))
   then
     perform app.refuse('pictures come from your own uploads');
   end if;
@@ -200,13 +200,14 @@ create function app.check_post() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   kind constant text := tg_argv[0];
-  sent constant jsonb := to_jsonb(new);
-  author constant uuid := coalesce(sent ->> 'user_id', sent ->> 'author_id', sent ->> 'created_by', sent ->> 'driver_id', sent ->> 'added_by');
+  new_row constant jsonb := to_jsonb(new);
+  author constant uuid := coalesce(new_row ->> 'user_id', new_row ->> 'author_id', new_row ->> 'created_by', new_row ->> 'driver_id',
+    new_row ->> 'added_by');
   event public.events;
 begin
   select * into event from public.events e where e.id = case kind
-    when 'song' then (select p.event_id from public.event_playlists p where p.id = (sent ->> 'playlist_id')::uuid)
-    else (sent ->> 'event_id')::uuid end;
+    when 'song' then (select p.event_id from public.event_playlists p where p.id = (new_row ->> 'playlist_id')::uuid)
+    else (new_row ->> 'event_id')::uuid end;
   perform app.require_no_block(author, event.author_id);
   perform app.require_event_min_age(event, author);
   new.withheld := false;
@@ -266,7 +267,7 @@ begin
   from app.reportable_content r where r.kind = complaint_kind and r.id = target
   on conflict on constraint reported_content_snapshots_pkey do update set
     words = left(concat_ws(chr(10), reported.words, (
-      select string_agg(line, chr(10) order by place) from string_to_table(excluded.words, chr(10)) with ordinality now (line, place)
+      select string_agg(line, chr(10) order by index) from string_to_table(excluded.words, chr(10)) with ordinality now (line, index)
       where line not in (select string_to_table(reported.words, chr(10))))), 200000), -- a long programme has 60,000 letters
     pictures = (reported.pictures || array(
       select unnest(excluded.pictures) except select unnest(reported.pictures)))[1:100],
@@ -319,7 +320,7 @@ end $$;
 create function app.limit_rows() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  most constant integer := tg_argv[0];
+  max_rows constant integer := tg_argv[0];
   so_far bigint := nullif(current_setting('app.rows', true), '');
 begin
   if tg_level = 'ROW' then
@@ -332,7 +333,7 @@ begin
       so_far := app.consume_quota(auth.uid()::text, tg_table_name, '1 hour', so_far);
     end if;
   end if;
-  if so_far > most then
+  if so_far > max_rows then
     raise exception 'permission denied: this is too much for one hour, go on in a while' using errcode = '42501';
   end if;
   return new;
@@ -364,13 +365,13 @@ end $$;
 create function app.refuse_other_user() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  sent constant jsonb := to_jsonb(new);
+  new_row constant jsonb := to_jsonb(new);
 begin
   if tg_op = 'UPDATE' then
     return jsonb_populate_record(new, (
-      select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where sent ->> name is distinct from auth.uid()::text));
+      select jsonb_object_agg(name, to_jsonb(old) -> name) from unnest(tg_argv) name where new_row ->> name is distinct from auth.uid()::text));
   end if;
-  if exists (select from unnest(tg_argv) name where sent ->> name <> coalesce(auth.uid()::text, '')) then
+  if exists (select from unnest(tg_argv) name where new_row ->> name <> coalesce(auth.uid()::text, '')) then
     -- The same text as the policy's error, which the app doesn't show.
     raise exception 'new row violates row-level security policy for table "%"', tg_table_name using errcode = '42501';
   end if;

@@ -253,23 +253,23 @@ create trigger sync_profile after update of email_confirmed_at on auth.users for
 create function app.add_profile(p_user uuid, p_data jsonb, p_email_confirmed boolean) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  sent public.profiles;
+  sign_up public.profiles;
   digits text := replace(p_user::text, '-', '');
   name text;
 begin
   begin
-    sent := jsonb_populate_record(null::public.profiles, jsonb_strip_nulls(p_data));
+    sign_up := jsonb_populate_record(null::public.profiles, jsonb_strip_nulls(p_data));
   exception when data_exception then
-    sent := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
+    sign_up := jsonb_populate_record(null::public.profiles, jsonb_build_object('username', p_data ->> 'username'));
   end;
-  foreach name in array array[sent.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
+  foreach name in array array[sign_up.username, 'raroz_' || left(digits, 8), 'raroz_' || left(digits, 18)] loop
     continue when name is null or name !~ '^[A-Za-z0-9_.]{3,24}$' or app.is_official_name(name);
     insert into public.profiles (id, username, display_name, city, gender, birth_date, birth_year, interests,
       wants_email, confirm_later, terms_version, terms_accepted_at, email_confirmed)
-    values (p_user, name, case when not app.is_official_name(sent.display_name) then sent.display_name end, sent.city, sent.gender,
-      sent.birth_date, sent.birth_year,
-      coalesce(sent.interests, '{}'), coalesce(sent.wants_email, false), coalesce(sent.confirm_later, false),
-      sent.terms_version, case when sent.terms_version is not null then now() end, p_email_confirmed)
+    values (p_user, name, case when not app.is_official_name(sign_up.display_name) then sign_up.display_name end, sign_up.city, sign_up.gender,
+      sign_up.birth_date, sign_up.birth_year,
+      coalesce(sign_up.interests, '{}'), coalesce(sign_up.wants_email, false), coalesce(sign_up.confirm_later, false),
+      sign_up.terms_version, case when sign_up.terms_version is not null then now() end, p_email_confirmed)
     on conflict do nothing;
     exit when found;
   end loop;
@@ -301,29 +301,29 @@ end $$;
 create function update_profile(p_user_id uuid, p_updates jsonb) returns setof profiles
 language plpgsql security definer set search_path = '' as $$
 declare
-  sent public.profiles;
+  changes public.profiles;
 begin
   perform app.require_self(p_user_id);
-  select * into sent from public.profiles p where p.id = p_user_id for update;
-  sent := jsonb_populate_record(sent, p_updates);
+  select * into changes from public.profiles p where p.id = p_user_id for update;
+  changes := jsonb_populate_record(changes, p_updates);
   update public.profiles p set
-    username = sent.username, display_name = sent.display_name, avatar_url = sent.avatar_url,
-    cover_url = sent.cover_url, bio = sent.bio, location = sent.location, city = sent.city,
-    interests = sent.interests, career_title = sent.career_title, career_description = sent.career_description,
-    looks_description = sent.looks_description, gender = sent.gender, hair_style = sent.hair_style,
-    body_type = sent.body_type, skin_tone = sent.skin_tone, outfit_vibe = sent.outfit_vibe,
-    age_range = sent.age_range, profile_gallery = sent.profile_gallery, writing_style = sent.writing_style,
-    is_online = sent.is_online, last_seen = sent.last_seen, identity_mode = sent.identity_mode,
-    is_beacon_active = sent.is_beacon_active, beacon_expires_at = sent.beacon_expires_at,
-    is_discoverable = sent.is_discoverable, share_events = sent.share_events, show_online = sent.show_online,
-    updated_at = sent.updated_at, real_name = sent.real_name, email = sent.email, first_name = sent.first_name,
-    surname = sent.surname, clan_name = sent.clan_name, home_village = sent.home_village,
-    languages = sent.languages, community_tags = sent.community_tags, siblings = sent.siblings,
-    emergency_contacts = sent.emergency_contacts, birth_date = sent.birth_date, birth_year = sent.birth_year,
-    age = sent.age, lat = sent.lat, lon = sent.lon, country = sent.country, suburb = sent.suburb,
-    address = sent.address, home_base = sent.home_base, website = sent.website, looking_for = sent.looking_for,
-    preferred_areas = sent.preferred_areas, theme_id = sent.theme_id, push_token = sent.push_token,
-    wants_email = sent.wants_email, confirm_later = sent.confirm_later,
+    username = changes.username, display_name = changes.display_name, avatar_url = changes.avatar_url,
+    cover_url = changes.cover_url, bio = changes.bio, location = changes.location, city = changes.city,
+    interests = changes.interests, career_title = changes.career_title, career_description = changes.career_description,
+    looks_description = changes.looks_description, gender = changes.gender, hair_style = changes.hair_style,
+    body_type = changes.body_type, skin_tone = changes.skin_tone, outfit_vibe = changes.outfit_vibe,
+    age_range = changes.age_range, profile_gallery = changes.profile_gallery, writing_style = changes.writing_style,
+    is_online = changes.is_online, last_seen = changes.last_seen, identity_mode = changes.identity_mode,
+    is_beacon_active = changes.is_beacon_active, beacon_expires_at = changes.beacon_expires_at,
+    is_discoverable = changes.is_discoverable, share_events = changes.share_events, show_online = changes.show_online,
+    updated_at = changes.updated_at, real_name = changes.real_name, email = changes.email, first_name = changes.first_name,
+    surname = changes.surname, clan_name = changes.clan_name, home_village = changes.home_village,
+    languages = changes.languages, community_tags = changes.community_tags, siblings = changes.siblings,
+    emergency_contacts = changes.emergency_contacts, birth_date = changes.birth_date, birth_year = changes.birth_year,
+    age = changes.age, lat = changes.lat, lon = changes.lon, country = changes.country, suburb = changes.suburb,
+    address = changes.address, home_base = changes.home_base, website = changes.website, looking_for = changes.looking_for,
+    preferred_areas = changes.preferred_areas, theme_id = changes.theme_id, push_token = changes.push_token,
+    wants_email = changes.wants_email, confirm_later = changes.confirm_later,
     wants_discovery = coalesce((p_updates ->> 'is_discoverable')::boolean, p.wants_discovery)
   where p.id = p_user_id;
   return query select * from public.my_profile();

@@ -15,7 +15,7 @@ create table app.former_birthdays (
 create function app.guard_profile() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.profiles := old;
+  stored public.profiles := old;
 begin
   if tg_op = 'INSERT' then
     new.referral_code := upper(left(new.id::text, 8));
@@ -24,42 +24,42 @@ begin
     return new;
   end if;
   if tg_op = 'INSERT' then
-    kept := jsonb_populate_record(new, '{
+    stored := jsonb_populate_record(new, '{
       "is_verified": false, "vibe_score": 0, "own_score": 0, "has_works": false, "social_integrity_score": 50, "followers_count": 0,
       "email_confirmed": false, "role": null, "xp": 0, "current_streak": 0, "last_active": null,
       "last_active_at": null, "badges": [], "vibe_coins": 0, "reputation_status": "Novice Raroz",
       "wallet_balance": 0, "last_mint_at": null, "base_trust_index": 50, "referral_count": 0,
       "before_panic": null, "terms_version": null, "terms_accepted_at": null, "deletion_requested_at": null, "deleted_at": null}');
-    kept.created_at := now();
+    stored.created_at := now();
   end if;
-  new.id := kept.id;
-  new.is_verified := kept.is_verified;
-  new.vibe_score := kept.vibe_score;
-  new.own_score := kept.own_score;
-  new.has_works := kept.has_works;
-  new.social_integrity_score := kept.social_integrity_score;
-  new.followers_count := kept.followers_count;
-  new.created_at := kept.created_at;
-  new.email_confirmed := kept.email_confirmed;
-  new.role := kept.role;
-  new.xp := kept.xp;
-  new.current_streak := kept.current_streak;
-  new.last_active := kept.last_active;
-  new.last_active_at := kept.last_active_at;
-  new.badges := kept.badges;
-  new.vibe_coins := kept.vibe_coins;
-  new.reputation_status := kept.reputation_status;
-  new.wallet_balance := kept.wallet_balance;
-  new.last_mint_at := kept.last_mint_at;
-  new.base_trust_index := kept.base_trust_index;
-  new.referral_code := kept.referral_code;
-  new.referral_count := kept.referral_count;
-  new.before_panic := kept.before_panic;
-  new.terms_version := kept.terms_version;
-  new.terms_accepted_at := kept.terms_accepted_at;
+  new.id := stored.id;
+  new.is_verified := stored.is_verified;
+  new.vibe_score := stored.vibe_score;
+  new.own_score := stored.own_score;
+  new.has_works := stored.has_works;
+  new.social_integrity_score := stored.social_integrity_score;
+  new.followers_count := stored.followers_count;
+  new.created_at := stored.created_at;
+  new.email_confirmed := stored.email_confirmed;
+  new.role := stored.role;
+  new.xp := stored.xp;
+  new.current_streak := stored.current_streak;
+  new.last_active := stored.last_active;
+  new.last_active_at := stored.last_active_at;
+  new.badges := stored.badges;
+  new.vibe_coins := stored.vibe_coins;
+  new.reputation_status := stored.reputation_status;
+  new.wallet_balance := stored.wallet_balance;
+  new.last_mint_at := stored.last_mint_at;
+  new.base_trust_index := stored.base_trust_index;
+  new.referral_code := stored.referral_code;
+  new.referral_count := stored.referral_count;
+  new.before_panic := stored.before_panic;
+  new.terms_version := stored.terms_version;
+  new.terms_accepted_at := stored.terms_accepted_at;
   -- Deleting and restoring an account have their own functions, so that a profile removed by an admin stays removed.
-  new.deletion_requested_at := kept.deletion_requested_at;
-  new.deleted_at := kept.deleted_at;
+  new.deletion_requested_at := stored.deletion_requested_at;
+  new.deleted_at := stored.deleted_at;
   return new;
 end $$;
 create trigger t50_guard before insert or update on profiles for each row execute function app.guard_profile();

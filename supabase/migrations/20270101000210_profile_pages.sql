@@ -26,7 +26,7 @@ begin
     or exists (select from public.follows f where (f.follower_id, f.following_id) in ((me, p_user), (p_user, me)))
     or exists (
       select from app.lookup_log q
-      where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.things))
+      where q.user_id = me and q.kind = 'by name' and q.since > now() - interval '1 day' and p_user::text = any (q.subjects))
     or exists (select from public.event_rsvps a where a.user_id = p_user and a.event_id = any (app.team_event_ids()))
     or exists (
       select from public.clubs c join public.club_memberships m on m.club_id = c.id

@@ -6,7 +6,7 @@ create unlogged table app.lookup_log (
   user_id uuid references profiles on delete cascade,
   kind text,
   since timestamptz not null,
-  things text[] not null,
+  subjects text[] not null,
   primary key (user_id, kind)
 );
 
@@ -23,14 +23,14 @@ begin
   end if;
   if auth.uid() is null or exists (
     select from app.lookup_log q
-    where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_window and p_subject = any (q.things)) then
+    where q.user_id = auth.uid() and q.kind = p_kind and q.since > now() - p_window and p_subject = any (q.subjects)) then
     return auth.uid() is not null;
   end if;
   insert into app.lookup_log as q values (auth.uid(), p_kind, now(), array[p_subject])
   on conflict (user_id, kind) do update set
     since = case when q.since > now() - p_window then q.since else now() end,
-    things = case when q.since > now() - p_window then q.things || p_subject else array[p_subject] end
-  where q.since <= now() - p_window or cardinality(q.things) < p_max;
+    subjects = case when q.since > now() - p_window then q.subjects || p_subject else array[p_subject] end
+  where q.since <= now() - p_window or cardinality(q.subjects) < p_max;
   return found;
 end $$;
 
@@ -159,7 +159,7 @@ create function suggested_follows(p_user uuid, p_limit integer default 14)
 returns table (suggested_id uuid, mutual_count integer, username text, avatar_url text, is_verified boolean)
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  wanted integer := least(greatest(p_limit, 0), 100);
+  max_rows integer := least(greatest(p_limit, 0), 100);
   blocked uuid[] := app.blocked_ids();
 begin
   perform app.require_self(p_user);
@@ -181,15 +181,15 @@ begin
     group by theirs.following_id
   ), near as (
     select p.id, shared.mutuals, p.vibe_score from shared join open_people p using (id)
-    order by shared.mutuals desc, p.vibe_score desc limit wanted
+    order by shared.mutuals desc, p.vibe_score desc limit max_rows
   ), far as (
     select p.id, 0, p.vibe_score from open_people p
     where not exists (select from near where near.id = p.id)
-    order by p.vibe_score desc limit wanted
+    order by p.vibe_score desc limit max_rows
   )
   select found.id, found.mutuals, p.username, p.avatar_url, p.is_verified
   from (select * from near union all select * from far) found join public.profiles p using (id)
-  order by found.mutuals desc, found.vibe_score desc limit wanted;
+  order by found.mutuals desc, found.vibe_score desc limit max_rows;
 end $$;
 
 -- Returns users who share one of the caller's names, ignoring case. Relatives are counted and invited, but never listed: a typed name must

@@ -148,7 +148,7 @@ create trigger t70_delete_hidden_invite before insert on crew_invites for each r
 create function app.limit_invites_to_strangers() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  asked integer;
+  invite_count integer;
   is_again boolean;
 begin
   if app.have_accepted_contact(new.inviter_id, new.invitee_id)
@@ -159,10 +159,10 @@ begin
   execute format('select count(*) filter (where i.inviter_id = $1 and i.%2$I::text <> $3 and i.status <> ''accepted''),
       count(*) filter (where i.%2$I::text = $3 and (i.status = ''pending'' or %1$L = ''crew_invites'')) > 0
     from public.%1$I i where i.invitee_id = $2', tg_table_name, tg_argv[0])
-  into asked, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
+  into invite_count, is_again using new.inviter_id, new.invitee_id, to_jsonb(new) ->> tg_argv[0];
   -- Withdrawn invitations count, because they caused a notification. For hidden users the limit includes crews that they share with the
   -- inviter.
-  if asked >= 3 or (tg_op = 'UPDATE' or not is_again)
+  if invite_count >= 3 or (tg_op = 'UPDATE' or not is_again)
     and not (app.can_see_name(new.invitee_id) and app.has_prior_contact(new.invitee_id, new.inviter_id))
     and app.consume_quota(new.inviter_id::text, 'asks ' || new.invitee_id, '30 days') > 3
   then

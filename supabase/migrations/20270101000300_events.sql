@@ -383,14 +383,14 @@ create function update_event(p_event_id uuid, p_payload jsonb, p_only_this_date 
 returns boolean
 language plpgsql set search_path = '' as $$
 declare
-  wanted public.events;
+  updated public.events;
   day date;
   refused text;
 begin
-  select * into wanted from public.events e
+  select * into updated from public.events e
   where e.id = p_event_id and e.author_id = auth.uid() and e.deleted_at is null
   for no key update;
-  if wanted.id is null then
+  if updated.id is null then
     raise exception 'permission denied: not your event' using errcode = '42501';
   end if;
   -- Stores all or nothing. Moderation flags can't be changed here.
@@ -402,23 +402,24 @@ begin
   if refused is not null then
     raise exception 'permission denied: % cannot be changed here', refused using errcode = '42501';
   end if;
-  day := wanted.event_date;
-  wanted := jsonb_populate_record(wanted, coalesce(p_payload, '{}'));
+  day := updated.event_date;
+  updated := jsonb_populate_record(updated, coalesce(p_payload, '{}'));
   if p_only_this_date then
-    perform app.detach_night(p_event_id, wanted.event_date);
+    perform app.detach_night(p_event_id, updated.event_date);
   end if;
   perform set_config('app.moves_set_times', p_move_set_times::text, true);
   update public.events e
-  set title = wanted.title, description = wanted.description,
-    venue_name = wanted.venue_name, address = wanted.address, city = wanted.city, lat = wanted.lat, lon = wanted.lon,
-    event_date = wanted.event_date, end_date = wanted.end_date, next_occurrence = wanted.next_occurrence,
-    event_time = wanted.event_time, end_time = wanted.end_time, min_age = wanted.min_age, age_restriction = wanted.age_restriction,
-    age_max = wanted.age_max, auto_flagged = wanted.auto_flagged,
-    price = wanted.price, price_min = wanted.price_min, price_max = wanted.price_max, capacity = wanted.capacity,
-    ticket_url = wanted.ticket_url, contact_phone = wanted.contact_phone, contact_email = wanted.contact_email,
-    rsvp_tiers = wanted.rsvp_tiers, schedule = wanted.schedule, cover_url = wanted.cover_url, media = wanted.media, media_urls = wanted.media_urls
+  set title = updated.title, description = updated.description,
+    venue_name = updated.venue_name, address = updated.address, city = updated.city, lat = updated.lat, lon = updated.lon,
+    event_date = updated.event_date, end_date = updated.end_date, next_occurrence = updated.next_occurrence,
+    event_time = updated.event_time, end_time = updated.end_time, min_age = updated.min_age, age_restriction = updated.age_restriction,
+    age_max = updated.age_max, auto_flagged = updated.auto_flagged,
+    price = updated.price, price_min = updated.price_min, price_max = updated.price_max, capacity = updated.capacity,
+    ticket_url = updated.ticket_url, contact_phone = updated.contact_phone, contact_email = updated.contact_email,
+    rsvp_tiers = updated.rsvp_tiers, schedule = updated.schedule, cover_url = updated.cover_url, media = updated.media,
+    media_urls = updated.media_urls
   where e.id = p_event_id;
-  if wanted.event_date <> day then
+  if updated.event_date <> day then
     perform app.sync_moved_night(p_event_id, day);
   end if;
   return true;

@@ -106,11 +106,11 @@ return coalesce(greatest(p_event.age_restriction, nullif(greatest(p_event.min_ag
 create function app.age_refusal(p_event events, p_guest uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  asked integer := app.event_min_age(p_event);
+  min_age integer := app.event_min_age(p_event);
   born date;
   once date; -- the latest birthday of the last 30 days
 begin
-  if asked = 0 then
+  if min_age = 0 then
     return null;
   end if;
   select p.birth_date, greatest(p.birth_date, (
@@ -118,12 +118,12 @@ begin
     where f.user_id = p.id and f.changed_at > now() - interval '30 days'))
   into born, once from public.profiles p where p.id = p_guest;
   return case
-    when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', asked)
-    when app.calculate_age(born, null, null) < asked and p_guest <> auth.uid() then
-      format('this Yolv is %s+, and by their profile this guest is younger', asked)
-    when app.calculate_age(born, null, null) < asked then
-      format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', asked)
-    when app.calculate_age(once, null, null) < asked then format('this Yolv is %s+, and a changed birthday counts after 30 days', asked)
+    when born is null and p_guest = auth.uid() then format('this Yolv is %s+. Add your birthday on your profile first', min_age)
+    when app.calculate_age(born, null, null) < min_age and p_guest <> auth.uid() then
+      format('this Yolv is %s+, and by their profile this guest is younger', min_age)
+    when app.calculate_age(born, null, null) < min_age then
+      format('this Yolv is %s+. Add your birthday on your profile if this is a mistake', min_age)
+    when app.calculate_age(once, null, null) < min_age then format('this Yolv is %s+, and a changed birthday counts after 30 days', min_age)
   end;
 end $$;
 
@@ -203,7 +203,8 @@ end $$;
 create function app.check_newcomer_post(p_event public.events, p_kind text, p_id uuid) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  most constant integer := case when p_event.id is null then 30 when p_kind = 'line' then 100 when p_kind in ('poll', 'lift') then 5 else 20 end;
+  max_posts constant integer := case when p_event.id is null then 30 when p_kind = 'line' then 100 when p_kind in ('poll', 'lift') then 5
+    else 20 end;
   by_newcomers integer;
   by_others integer;
 begin
@@ -216,7 +217,7 @@ begin
   end if;
   -- Locks, so that posts sent at the same time are counted.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', p_kind, p_event.id), 0));
-  select coalesce(greatest(sum(least(one.fresh, (one.others + most + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
+  select coalesce(greatest(sum(least(one.fresh, (one.others + max_posts + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
     coalesce(max(one.others), 0)
   into by_newcomers, by_others
   from (
@@ -228,7 +229,7 @@ begin
     where w.kind = p_kind and w.created_at > now() - interval '1 hour' and w.id <> p_id
       and (w.event_id = p_event.id or p_event.id is null and w.event_id is null)
     group by p.id) one;
-  if by_newcomers >= by_others + most then
+  if by_newcomers >= by_others + max_posts then
     raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;
   return true;

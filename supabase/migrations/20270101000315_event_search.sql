@@ -10,20 +10,20 @@ create type app.event_filters as (kinds text[], is_free boolean, answered uuid[]
 create function app.parse_event_filters(p_filters jsonb) returns app.event_filters
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  wanted app.event_filters;
+  filters app.event_filters;
 begin
   if jsonb_typeof(p_filters -> 'kinds') = 'array' then
-    wanted.kinds := app.truncate_list(array(select jsonb_array_elements_text(p_filters -> 'kinds')), 500);
+    filters.kinds := app.truncate_list(array(select jsonb_array_elements_text(p_filters -> 'kinds')), 500);
   end if;
-  wanted.is_free := p_filters -> 'free' is not distinct from 'true';
+  filters.is_free := p_filters -> 'free' is not distinct from 'true';
   case p_filters ->> 'whose'
-    when 'answered' then wanted.answered := array(
+    when 'answered' then filters.answered := array(
       select a.event_id from public.event_rsvps a where a.user_id = auth.uid() and a.status in ('going', 'maybe'));
-    when 'mine' then wanted.hosts := array[auth.uid()];
-    when 'followed' then wanted.hosts := app.followed_ids();
+    when 'mine' then filters.hosts := array[auth.uid()];
+    when 'followed' then filters.hosts := app.followed_ids();
     else null;
   end case;
-  return wanted;
+  return filters;
 end $$;
 
 -- Full-text search: of the 500 most liked events that contain all words, those with the words in title, place or category come first. Words
@@ -32,18 +32,18 @@ create function app.search_event_texts(p_text text, p_limit integer, p_only_upco
 returns table (id uuid, place bigint)
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  wanted tsquery := to_tsquery('simple',
+  search_query tsquery := to_tsquery('simple',
     regexp_replace(plainto_tsquery('simple', app.normalize_search_text(p_text))::text, '''( |$)', ''':*\1', 'g'));
   sought constant app.event_filters := app.parse_event_filters(p_filters);
 begin
   return query
     select hit.id, row_number() over (
-      order by hit.stands_last, to_tsvector('simple', hit.names) @@ wanted desc, hit.vibe_count desc, hit.id)
+      order by hit.stands_last, to_tsvector('simple', hit.names) @@ search_query desc, hit.vibe_count desc, hit.id)
     from (
       select e.id, concat_ws(' ', e.title, e.venue_name, e.city, e.category) as names, e.vibe_count, e.stands_last
       from public.events e
       where to_tsvector('simple', coalesce(e.title, '') || ' ' || coalesce(e.venue_name, '') || ' '
-          || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ wanted
+          || coalesce(e.city, '') || ' ' || coalesce(e.category, '') || ' ' || coalesce(e.description, '')) @@ search_query
         and e.deleted_at is null and not e.auto_hidden and e.status = 'published'
         and (not p_only_upcoming or app.is_upcoming(e))
         and (sought.kinds is null or e.category = any (sought.kinds) or e.categories && sought.kinds)

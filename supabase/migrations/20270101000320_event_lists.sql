@@ -129,7 +129,7 @@ language sql stable security definer set search_path = '' as $$
       and e.author_id <> all ((select app.blocked_host_ids())::uuid[])),
   filters as materialized (
     select f.key, f.value from jsonb_each(p_filters) f where pg_column_size(p_filters) < 100000 order by f.key limit 50),
-  wanted as materialized (
+  used_filters as materialized (
     select w.key, w.name from (
       select f.key, name, row_number() over (partition by name order by f.key) as place
       from filters f
@@ -138,7 +138,7 @@ language sql stable security definer set search_path = '' as $$
     where w.place <= 5),
   hits as (
     select distinct w.key, k.id
-    from wanted w
+    from used_filters w
     join (
       select kinds.id, kinds.category as name from kinds
       union all
@@ -186,7 +186,7 @@ return p_here_count * 10 + ln(1 + greatest(p_engagement, 0)::double precision) *
 create function app.popular_events(p_limit integer, p_lat double precision default null, p_lon double precision default null)
 returns table (id uuid, heat double precision)
 language sql stable security definer set search_path = '' as $$
-  select warm.id, warm.heat
+  select scored.id, scored.heat
   from (
     -- `offset 0`: calculate start, end and heat once for each event. Otherwise each comparison would parse the times again.
     select near.id, app.event_popularity(near.here_count, near.drawn, near.starts_at, near.ends_at) as heat
@@ -212,9 +212,9 @@ language sql stable security definer set search_path = '' as $$
         and (p_lat is null or app.is_nearby(p_lat, p_lon, far.lat, far.lon))
       order by 2 desc, far.id
       limit least(greatest(p_limit, 0), 100)) later
-    offset 0) warm
-  where warm.heat is not null
-  order by warm.heat desc, warm.id
+    offset 0) scored
+  where scored.heat is not null
+  order by scored.heat desc, scored.id
   limit least(greatest(p_limit, 0), 100)
 $$;
 
@@ -324,12 +324,12 @@ language sql stable set search_path = '' as $$
         or e.event_date < app.today() - 1 and e.end_date >= app.today() - 1)
       and app.event_end(e) > now()),
   placed as (
-    select o.id, row_number() over (order by o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as turn,
+    select o.id, row_number() over (order by o.is_standing, o.begins_at nulls first, o.vibe_count desc, o.id) as list_rank,
       row_number() over (order by o.is_later, o.is_standing, o.vibe_count desc, o.id) as draw
     from open o)
   select e.* from placed p join public.events e on e.id = p.id
-  where p.turn <= least(greatest(p_limit, 0), 100) or p.draw = 1 and p_limit > 0
-  order by p.turn
+  where p.list_rank <= least(greatest(p_limit, 0), 100) or p.draw = 1 and p_limit > 0
+  order by p.list_rank
 $$;
 
 -- Returns squares of about 500 m with many events, by their centre.

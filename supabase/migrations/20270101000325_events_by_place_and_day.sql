@@ -76,7 +76,7 @@ returns setof jsonb
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   today constant date := app.today();
-  wanted constant integer := least(greatest(p_limit, 0), 100);
+  max_rows constant integer := least(greatest(p_limit, 0), 100);
   kinds constant text[] := app.truncate_list(p_categories, 500);
   sports constant text[] := app.truncate_list(p_sports, 500);
   met constant uuid[] := app.listed_newcomer_event_ids();
@@ -100,14 +100,14 @@ begin
       and (e.category = any (kinds) or e.categories && kinds)
       and (sports is null or e.sport_type = any (sports) or e.category = any (sports) or e.categories && sports)
     order by e.event_date
-    limit wanted),
+    limit max_rows),
   places as (
     select n.id, n.day, false as is_later, row_number() over (partition by n.day order by n.is_standing, n.vibe_count desc, n.id) as place
     from near n
     union all
     select l.id, l.day, true, 1 from later l),
   chosen as (
-    select * from places p order by p.is_later, p.place, p.day limit wanted)
+    select * from places p order by p.is_later, p.place, p.day limit max_rows)
   select app.event_summary(e)
   from chosen c join public.events e on e.id = c.id
   order by c.day, greatest(c.day - e.event_date, 0), e.event_time, e.id;

@@ -19,8 +19,8 @@ begin
   insert into public.event_vendors (event_id, name, category, description, stall_number, contact, is_active, is_confirmed, created_at,
     menu_items)
   select new.id, v.name, v.category, v.description, v.stall_number, v.contact, v.is_active, v.is_confirmed, v.created_at, (
-    select coalesce(jsonb_agg(dish - 'available' order by place), '[]')
-    from jsonb_array_elements(v.menu_items) with ordinality listed (dish, place))
+    select coalesce(jsonb_agg(dish - 'available' order by index), '[]')
+    from jsonb_array_elements(v.menu_items) with ordinality listed (dish, index))
   from public.event_vendors v where v.event_id = last;
   -- Followers and invited audiences apply to all nights.
   insert into public.event_followers (event_id, user_id, notify_lineup, notify_nowplaying, notify_updates, notify_results)
@@ -195,9 +195,9 @@ begin
     next.end_date := day + (last.end_date - last.event_date);
     exit when day is null or app.event_end(next) > now() and not exists (
       select from unnest(nights) n
-      cross join lateral (select coalesce(case n.id when p_event_id then p_moved_to end, n.event_date)) held (day)
-      where next.event_date in (app.scheduled_day(n), held.day) or n.status = 'published' and held.day <> app.scheduled_day(n)
-        and abs(held.day - next.event_date) <= next.end_date - next.event_date);
+      cross join lateral (select coalesce(case n.id when p_event_id then p_moved_to end, n.event_date)) actual (day)
+      where next.event_date in (app.scheduled_day(n), actual.day) or n.status = 'published' and actual.day <> app.scheduled_day(n)
+        and abs(actual.day - next.event_date) <= next.end_date - next.event_date);
   end loop;
   -- The next night is posted after the last one is over, cancelled or changed by itself. After a moderator's deletion there is none.
   if day is null or last.regular_day is null
@@ -213,8 +213,8 @@ begin
     'contact_phone', coalesce(last.contact_phone, (select c.contact_phone from app.past_event_contacts c where c.event_id = last.id)),
     'contact_email', coalesce(last.contact_email, (select c.contact_email from app.past_event_contacts c where c.event_id = last.id)),
     'rsvp_tiers', (
-      select jsonb_agg(t order by place) from jsonb_array_elements(
-        case jsonb_typeof(last.rsvp_tiers) when 'array' then last.rsvp_tiers end) with ordinality listed (t, place)
+      select jsonb_agg(t order by index) from jsonb_array_elements(
+        case jsonb_typeof(last.rsvp_tiers) when 'array' then last.rsvp_tiers end) with ordinality listed (t, index)
       where t ->> 'sold_out' is distinct from 'true'),
     'vibe_count', 0, 'going', 0, 'rsvp_count', 0, 'reaction_count', 0, 'reactions_summary', null, 'echo_count', 0,
     'here_count', 0, 'touchdown_count', 0, 'is_sold_out', false, 'host_integrity', null, 'match_card', null,

@@ -106,37 +106,37 @@ create function app.allocate_place() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
-  held record; -- the stored RSVP, which an upsert is about to change
+  stored_rsvp record; -- the stored RSVP, which an upsert is about to change
 begin
   select * into event from public.events e where e.id = new.event_id for no key update;
   if event.author_id = new.user_id then
     raise exception 'permission denied: organisers do not answer their own events' using errcode = '42501';
   end if;
-  select a.status, a.tier_id into held
+  select a.status, a.tier_id into stored_rsvp
   from public.event_rsvps a where a.event_id = new.event_id and a.user_id = new.user_id;
 
   if auth.uid() = new.user_id and new.status in ('going', 'maybe')
-    and (new.status, new.tier_id) is distinct from (held.status, held.tier_id) then
+    and (new.status, new.tier_id) is distinct from (stored_rsvp.status, stored_rsvp.tier_id) then
     perform app.require_available_event(new.event_id, new.user_id);
   end if;
-  if new.status = 'going' and held.status is distinct from 'going' and app.places_left(event) <= 0 then
+  if new.status = 'going' and stored_rsvp.status is distinct from 'going' and app.places_left(event) <= 0 then
     raise exception 'permission denied: this event is full' using errcode = '42501';
-  elsif new.status = 'going' and held.status is distinct from 'going' and app.is_reserved_for_waitlist(event, new.user_id)
+  elsif new.status = 'going' and stored_rsvp.status is distinct from 'going' and app.is_reserved_for_waitlist(event, new.user_id)
     or new.status in ('going', 'maybe') and new.tier_id is not null
-      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and (stored_rsvp.tier_id is distinct from new.tier_id or stored_rsvp.status not in ('going', 'maybe'))
       and app.is_reserved_for_waitlist(event, new.user_id, new.tier_id)
   then
     raise exception 'permission denied: you gave your place back, and somebody who waits was told of it' using errcode = '42501';
-  elsif new.status = 'going' and held.status is distinct from 'going' and auth.uid() = new.user_id
+  elsif new.status = 'going' and stored_rsvp.status is distinct from 'going' and auth.uid() = new.user_id
     and (app.places_left(event) is not null or new.tier_id is not null) and app.is_newcomer(new.user_id)
     and app.count_held_places(new.user_id) >= 3 and not app.is_known_to_event(new.user_id, event)
   then
     raise exception 'permission denied: new accounts take places at three events, and at more after three days'
       using errcode = '42501';
   elsif auth.uid() = new.user_id and app.is_stranger_to_event(new.user_id, event) and (
-    new.status = 'going' and held.status is distinct from 'going' and app.places_left_for_strangers(event) = 0
+    new.status = 'going' and stored_rsvp.status is distinct from 'going' and app.places_left_for_strangers(event) = 0
     or new.status in ('going', 'maybe') and new.tier_id is not null
-      and (held.tier_id is distinct from new.tier_id or held.status not in ('going', 'maybe'))
+      and (stored_rsvp.tier_id is distinct from new.tier_id or stored_rsvp.status not in ('going', 'maybe'))
       and app.places_left(event, new.tier_id) > 0 and app.places_left_for_strangers(event, new.tier_id) = 0)
   then
     raise exception 'permission denied: new members have taken their half of the free places'
@@ -148,7 +148,7 @@ begin
     new.tier_id := null;
   end if;
   if new.tier_id is null or new.status not in ('going', 'maybe')
-    or (held.tier_id = new.tier_id and held.status in ('going', 'maybe')) then
+    or (stored_rsvp.tier_id = new.tier_id and stored_rsvp.status in ('going', 'maybe')) then
     return new;
   end if;
   if app.places_left(event, new.tier_id, new.user_id) <= 0 then
@@ -247,16 +247,16 @@ create function app.keep_tiers_with_holders() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   tiers jsonb := case jsonb_typeof(new.rsvp_tiers) when 'array' then new.rsvp_tiers else '[]' end;
-  held jsonb;
+  tiers_with_holders jsonb;
 begin
-  select jsonb_agg(t || '{"sold_out": true}' order by place) into held
+  select jsonb_agg(t || '{"sold_out": true}' order by index) into tiers_with_holders
   from jsonb_array_elements(case jsonb_typeof(old.rsvp_tiers) when 'array' then old.rsvp_tiers else '[]' end)
-    with ordinality listed (t, place)
+    with ordinality listed (t, index)
   where not exists (select from jsonb_array_elements(tiers) kept where kept ->> 'id' = t ->> 'id')
     and exists (
       select from public.event_rsvps a where a.event_id = new.id and a.tier_id = t ->> 'id' and a.status in ('going', 'maybe'));
-  if held is not null then
-    new.rsvp_tiers := tiers || held;
+  if tiers_with_holders is not null then
+    new.rsvp_tiers := tiers || tiers_with_holders;
   end if;
   return new;
 end $$;
@@ -353,57 +353,57 @@ end $$;
 create function app.sync_places_of_user(old public.profiles, new public.profiles) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  answer record;
+  rsvp record;
 begin
   -- Lock as for the user's own RSVPs (app.lock_own_rsvps).
   perform pg_advisory_xact_lock(hashtextextended('answers ' || new.id, 0));
-  for answer in
-    select a.id, a.status, gone.status as former
-    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.suspended_rsvps gone on gone.answer_id = a.id
+  for rsvp in
+    select a.id, a.status, suspended.status as former
+    from public.event_rsvps a join public.events e on e.id = a.event_id left join app.suspended_rsvps suspended on suspended.answer_id = a.id
     where a.user_id = new.id and e.deleted_at is null and (app.event_end(e) > now() - interval '6 hours') is not false
       and not exists (select from public.event_checkins c where c.event_id = a.event_id and c.user_id = a.user_id)
     order by a.event_id
   loop
     if new.deleted_at is null then
       begin
-        update public.event_rsvps a set status = answer.former
-        where a.id = answer.id and a.status = 'cancelled' and answer.former is not null;
+        update public.event_rsvps a set status = rsvp.former
+        where a.id = rsvp.id and a.status = 'cancelled' and rsvp.former is not null;
       exception when insufficient_privilege then
         null; -- full, or not available to the user any more
       end;
-    elsif answer.status in ('going', 'maybe') then
-      insert into app.suspended_rsvps values (answer.id, answer.status)
+    elsif rsvp.status in ('going', 'maybe') then
+      insert into app.suspended_rsvps values (rsvp.id, rsvp.status)
       on conflict (answer_id) do update set status = excluded.status;
-      update public.event_rsvps a set status = 'cancelled' where a.id = answer.id;
+      update public.event_rsvps a set status = 'cancelled' where a.id = rsvp.id;
     end if;
   end loop;
   if new.deleted_at is null then
-    delete from app.suspended_rsvps gone using public.event_rsvps a where a.id = gone.answer_id and a.user_id = new.id;
+    delete from app.suspended_rsvps suspended using public.event_rsvps a where a.id = suspended.answer_id and a.user_id = new.id;
   end if;
 end $$;
 
 create function upsert_rsvp(p_event_id uuid, p_user_id uuid, p_status text) returns event_rsvps
 language plpgsql set search_path = '' as $$
 declare
-  answer public.event_rsvps;
+  rsvp public.event_rsvps;
 begin
   perform app.require_self(p_user_id);
   insert into public.event_rsvps (event_id, user_id, status) values (p_event_id, p_user_id, p_status)
   on conflict (event_id, user_id) do update set status = excluded.status
-  returning * into answer;
-  return answer;
+  returning * into rsvp;
+  return rsvp;
 end $$;
 
 create function upsert_rsvp_tier(p_event_id uuid, p_user_id uuid, p_tier_id text) returns event_rsvps
 language plpgsql set search_path = '' as $$
 declare
-  answer public.event_rsvps;
+  rsvp public.event_rsvps;
 begin
   perform app.require_self(p_user_id);
   insert into public.event_rsvps (event_id, user_id, status, tier_id) values (p_event_id, p_user_id, 'going', p_tier_id)
   on conflict (event_id, user_id) do update set status = excluded.status, tier_id = excluded.tier_id
-  returning * into answer;
-  return answer;
+  returning * into rsvp;
+  return rsvp;
 end $$;
 
 create function remove_rsvp(p_event_id uuid, p_user_id uuid) returns boolean
@@ -426,9 +426,9 @@ begin
               where a.event_id = p_event_id and a.tier_id is not null and a.status in ('going', 'maybe')
               group by a.tier_id) tier), '{}'),
       'waiting', coalesce((
-        select jsonb_object_agg(coalesce(line.tier_id, ''), line.total)
+        select jsonb_object_agg(coalesce(waiting.tier_id, ''), waiting.total)
         from (select w.tier_id, count(*) as total from public.event_waitlist w
-              where w.event_id = p_event_id and w.left_at is null group by w.tier_id) line), '{}'),
+              where w.event_id = p_event_id and w.left_at is null group by w.tier_id) waiting), '{}'),
       'own_tier', (
         select a.tier_id from public.event_rsvps a
         where a.event_id = p_event_id and a.user_id = auth.uid() and a.status in ('going', 'maybe')),

@@ -162,12 +162,12 @@ create function app.offer_places(p_event_id uuid) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
   event public.events;
-  line record;
+  tier_queue record;
   is_full boolean;
   free integer; -- free places without an offer, in the whole event
   places integer;
   for_strangers integer;
-  told uuid[];
+  notified_ids uuid[];
   is_left boolean := false; -- a place that nobody on the waitlist could take
   host_heard timestamptz;
 begin
@@ -184,29 +184,29 @@ begin
   free := app.places_left(event) - (
     select count(*) from public.event_waitlist w
     where w.event_id = p_event_id and w.left_at is null and app.has_offer(w) and not app.is_going(p_event_id, w.user_id));
-  for line in
+  for tier_queue in
     select w.tier_id, count(*) filter (where app.has_offer(w) and (not is_full or app.is_going(p_event_id, w.user_id))) as lately
     from public.event_waitlist w
     where w.event_id = p_event_id and w.left_at is null
     group by w.tier_id
     order by min(w.joined_at)
   loop
-    places := app.places_left(event, line.tier_id);
+    places := app.places_left(event, tier_queue.tier_id);
     if is_full or places <= 0 then
       update public.event_waitlist w set told_at = null
-      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id and w.told_at is not null
+      where w.event_id = p_event_id and w.tier_id is not distinct from tier_queue.tier_id and w.told_at is not null
         and (places <= 0 or not app.is_going(p_event_id, w.user_id));
       continue when places <= 0;
     end if;
-    places := least(places - line.lately, case when free > 0 then free end);
+    places := least(places - tier_queue.lately, case when free > 0 then free end);
     continue when places <= 0;
     for_strangers := least(case when free > 0 then app.places_left_for_strangers(event) end,
-      case when line.tier_id is not null then app.places_left_for_strangers(event, line.tier_id) end);
+      case when tier_queue.tier_id is not null then app.places_left_for_strangers(event, tier_queue.tier_id) end);
     with waiting as materialized (
       select w.id, w.joined_at, w.told_at,
         p.created_at > app.newcomers_since() and app.is_stranger_to_event(w.user_id, event) as is_stranger
       from public.event_waitlist w join public.profiles p on p.id = w.user_id and app.can_take_place(p, event)
-      where w.event_id = p_event_id and w.tier_id is not distinct from line.tier_id
+      where w.event_id = p_event_id and w.tier_id is not distinct from tier_queue.tier_id
         and w.left_at is null and (w.told_at is null or app.has_offer(w))
         and ((free > 0) is not false or app.is_going(p_event_id, w.user_id))
     ), ranked as (
@@ -219,12 +219,12 @@ begin
         order by first.joined_at, first.id
         limit places)
       returning w.user_id)
-    select array_agg(next.user_id) into told from next;
-    if told is not null then
-      free := free - cardinality(told);
-      perform app.notify('waitlist', p_event_id, null, told);
+    select array_agg(next.user_id) into notified_ids from next;
+    if notified_ids is not null then
+      free := free - cardinality(notified_ids);
+      perform app.notify('waitlist', p_event_id, null, notified_ids);
     end if;
-    is_left := is_left or places > coalesce(cardinality(told), 0);
+    is_left := is_left or places > coalesce(cardinality(notified_ids), 0);
   end loop;
   -- The free places are reserved for known guests, and the host may know the waiting ones. Notify the host once of each, and of later ones
   -- after a day: this runs every minute.

@@ -178,15 +178,15 @@ $$;
 create function generate_ticket_token(p_rsvp_id uuid) returns text
 language plpgsql stable security definer set search_path = '' as $$
 declare
-  answer public.event_rsvps;
+  rsvp public.event_rsvps;
 begin
-  select * into answer from public.event_rsvps a
+  select * into rsvp from public.event_rsvps a
   where a.id = p_rsvp_id and a.user_id = auth.uid() and a.status = 'going';
-  if answer.id is null then
+  if rsvp.id is null then
     raise exception 'permission denied: not a going answer of yours' using errcode = '42501';
   end if;
-  perform app.require_open_door(answer.event_id, answer.user_id);
-  return app.ticket_code(answer.event_id, answer.user_id, answer.id::text);
+  perform app.require_open_door(rsvp.event_id, rsvp.user_id);
+  return app.ticket_code(rsvp.event_id, rsvp.user_id, rsvp.id::text);
 end $$;
 
 -- Returns the id under which a guest appears at the door if they have blocked a staff member: their own id would lead to their current
@@ -227,7 +227,7 @@ language sql stable security definer set search_path = '' as $$
     || case when e.auto_hidden then jsonb_build_object('event_time', left(e.event_time, 5), 'end_time', left(e.end_time, 5),
         'venue_name', app.null_if_phone_number(e.venue_name), 'address', app.null_if_phone_number(e.address), 'city',
         app.null_if_phone_number(e.city))
-        || coalesce(held.words, '{}')
+        || coalesce(snapshot.words, '{}')
       else jsonb_build_object('poster_mode', e.poster_mode, 'media', e.media, 'media_urls', e.media_urls, 'cover_url', e.cover_url,
         'image_url', e.image_url, 'cover_image', e.cover_image, 'category', e.category, 'category_color', e.category_color) end)
       - case a.status when 'going' then '{}' else '{price,rsvp_tiers}' end::text[]
@@ -248,9 +248,9 @@ language sql stable security definer set search_path = '' as $$
     where not exists (
       select from public.event_rsvps r where r.event_id = part.event_id and r.user_id = auth.uid() and r.status in ('going', 'maybe'))
     order by part.event_id, part.status)) a
-  join public.events e on e.id = a.event_id left join app.suspended_event_snapshots held on held.event_id = e.id
+  join public.events e on e.id = a.event_id left join app.suspended_event_snapshots snapshot on snapshot.event_id = e.id
   where e.deleted_at is null and (not e.auto_hidden or app.is_suspended(e))
-    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (held.involved))
+    and (a.status = 'going' or e.auto_hidden and (a.status = 'maybe' or auth.uid() = any (snapshot.involved))
       and not app.is_blocked(auth.uid(), e.author_id))
     and (p_event_id is null or e.id = p_event_id)
   -- Coming events before past ones, nearest first, so that tonight's ticket is always included.
@@ -327,16 +327,16 @@ create function secure_check_in(p_id uuid, p_event_id uuid, p_user_id uuid, p_ti
 language plpgsql security definer set search_path = '' as $$
 declare
   shown constant text := split_part(p_ticket, '/', 5);
-  answer public.event_rsvps;
+  rsvp public.event_rsvps;
 begin
   perform app.require_scanner(p_event_id);
-  select * into answer from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
-  if (p_ticket = app.ticket_code(p_event_id, p_user_id, shown)) is not true or answer.id::text <> shown then
+  select * into rsvp from public.event_rsvps a where a.event_id = p_event_id and a.user_id = p_user_id;
+  if (p_ticket = app.ticket_code(p_event_id, p_user_id, shown)) is not true or rsvp.id::text <> shown then
     raise exception 'permission denied: this ticket is not valid here' using errcode = '42501';
-  elsif answer.id is null then
+  elsif rsvp.id is null then
     return null;
   end if;
-  return app.check_in_guest(p_id, answer);
+  return app.check_in_guest(p_id, rsvp);
 end $$;
 
 -- Returns the reference that guests can read out if a code can't be scanned: the beginning of the RSVP's id.

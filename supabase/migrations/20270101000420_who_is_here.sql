@@ -136,12 +136,12 @@ returns table (id uuid, user_id uuid, created_at timestamptz, profiles jsonb)
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   is_team boolean := p_event_id = any (app.team_event_ids());
-  is_told boolean := is_team or app.can_see_guest_names(p_event_id);
+  shows_names boolean := is_team or app.can_see_guest_names(p_event_id);
   is_on constant boolean := app.are_lifts_needed(p_event_id);
   blocked uuid[] := app.blocked_ids();
   blockers uuid[] := app.blocker_ids();
   followed uuid[] := app.followed_ids();
-  most integer := least(greatest(p_limit, 0), 1000);
+  max_rows integer := least(greatest(p_limit, 0), 1000);
   -- Thousands may be going, so read only up to the last one needed, and the users whom the caller follows.
   latest timestamptz := (
     select a.created_at
@@ -149,8 +149,8 @@ declare
       select * from public.event_rsvps r where r.event_id = p_event_id and r.status = 'going' order by r.created_at offset 0) a
     cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
     where case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
-      else app.is_attendee_named(p, a.identity_mode, blocked, is_told) end
-    order by a.created_at offset greatest(most - 1, 0) limit 1);
+      else app.is_attendee_named(p, a.identity_mode, blocked, shows_names) end
+    order by a.created_at offset greatest(max_rows - 1, 0) limit 1);
 begin
   return query
   select case when shown.named then a.id else alias.id end, case when shown.named then p.id else alias.id end,
@@ -166,13 +166,13 @@ begin
   -- `offset 0`: look up profiles one by one, and calculate once how they are shown.
   cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
   cross join lateral (select case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
-    else app.is_attendee_named(p, a.identity_mode, blocked, is_told) end as named offset 0) shown
+    else app.is_attendee_named(p, a.identity_mode, blocked, shows_names) end as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
   where a.event_id = p_event_id and a.status = 'going' and shown.named is not null
     and (latest is null or a.created_at <= latest or a.user_id = any (followed))
   -- Followed users come first, unless they hide.
   order by shown.named and p.id = any (followed) desc, 3, 1
-  limit most;
+  limit max_rows;
 end $$;
 
 -- Returns who is at an event now: friends, and everybody for callers who are there or on the team. The number is events.here_count.
@@ -184,7 +184,7 @@ language plpgsql volatile security definer set search_path = '' as $$
 declare
   sees_all constant boolean := p_event_id = any (app.visited_event_ids());
   friends constant uuid[] := case when not sees_all then app.readable_friend_ids() || auth.uid() end;
-  is_told constant boolean := case when sees_all then app.can_see_guest_names(p_event_id) else app.can_see_event(p_event_id) end;
+  shows_names constant boolean := case when sees_all then app.can_see_guest_names(p_event_id) else app.can_see_event(p_event_id) end;
   blocked uuid[] := app.blocked_ids();
   starred uuid[] := array(
     select s.to_user_id from public.path_stars s where s.event_id = p_event_id and s.from_user_id = auth.uid());
@@ -200,7 +200,7 @@ declare
         and (sees_all or t.user_id = any (friends))
       order by t.checked_in_at desc offset 0) c
     cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
-    where app.is_attendee_named(p, c.identity_mode, blocked, is_told)
+    where app.is_attendee_named(p, c.identity_mode, blocked, shows_names)
     order by c.checked_in_at desc offset 499 limit 1);
 begin
   return query
@@ -220,7 +220,7 @@ begin
   from public.events e
   join public.live_checkins c on c.event_id = e.id
   cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
-  cross join lateral (select app.is_attendee_named(p, c.identity_mode, blocked, is_told) as named offset 0) shown
+  cross join lateral (select app.is_attendee_named(p, c.identity_mode, blocked, shows_names) as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'
     and c.checked_in_at >= coalesce(earliest, now() - interval '6 hours') and app.is_here(c.checked_in_at, c.expires_at)

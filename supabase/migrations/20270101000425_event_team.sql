@@ -238,18 +238,18 @@ language plpgsql volatile security definer set search_path = '' as $$
 begin
   perform app.notify('team_gap', part.id)
   from (
-    select distinct on (held.event_id) held.id
+    select distinct on (commitment.event_id) commitment.id
     from (
       select r.id, r.event_id, 1 as rank, false as took_card from public.event_roles r where r.user_id = p_user
       union all
       select g.id, g.event_id, 2, p.created_by = g.added_by
-      from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = p_user) held
-    join public.events e on e.id = held.event_id and (app.event_end(e) > now()) is not false
+      from public.event_guests g left join public.players p on p.id = g.player_id where g.user_id = p_user) commitment
+    join public.events e on e.id = commitment.event_id and (app.event_end(e) > now()) is not false
     where (p_event is null or e.id = p_event)
-      and (p_host is null or e.author_id = p_host and (held.took_card or app.has_prior_contact(p_user, p_host) or exists (
+      and (p_host is null or e.author_id = p_host and (commitment.took_card or app.has_prior_contact(p_user, p_host) or exists (
         select from public.event_rsvps a where a.user_id = p_user and a.status in ('going', 'maybe')
-          and (a.event_id = e.id or held.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
-    order by held.event_id, held.rank) part;
+          and (a.event_id = e.id or commitment.rank = 1 and a.event_id in (select night.id from app.nights_of(e.id) night)))))
+    order by commitment.event_id, commitment.rank) part;
 end $$;
 
 -- Restored accounts are on their teams again, unless they had declined before.

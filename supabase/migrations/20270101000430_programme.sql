@@ -276,8 +276,8 @@ begin
   if jsonb_typeof(new.schedule) = 'array' and new.schedule = old.schedule then
     new.schedule := (
       select coalesce(jsonb_agg(case when slot ->> 'time' <> ''
-        then slot || jsonb_build_object('time', app.shift_time_text(slot ->> 'time', later)) else slot end order by place), '[]')
-      from jsonb_array_elements(new.schedule) with ordinality listed (slot, place));
+        then slot || jsonb_build_object('time', app.shift_time_text(slot ->> 'time', later)) else slot end order by index), '[]')
+      from jsonb_array_elements(new.schedule) with ordinality listed (slot, index));
   end if;
   return new;
 end $$;
@@ -287,19 +287,19 @@ end $$;
 create function app.notify_line_up() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  place constant uuid := coalesce(new.event_id, old.event_id);
+  target_event constant uuid := coalesce(new.event_id, old.event_id);
 begin
   if tg_op = 'INSERT'
-    and not exists (select from public.event_lineup l where l.event_id = place and l.created_at < now() - interval '1 hour')
-    and not exists (select from public.notifications n where n.event_id = place and n.type = 'set_changed')
+    and not exists (select from public.event_lineup l where l.event_id = target_event and l.created_at < now() - interval '1 hour')
+    and not exists (select from public.notifications n where n.event_id = target_event and n.type = 'set_changed')
   then
     return null;
   end if;
-  perform pg_advisory_xact_lock(hashtextextended('line-up of ' || place, 0)); -- concurrent changes cause one notification
+  perform pg_advisory_xact_lock(hashtextextended('line-up of ' || target_event, 0)); -- concurrent changes cause one notification
   delete from public.notifications n
-  where n.event_id = place and n.type = 'set_changed' and (n.created_at < now() - interval '1 hour' or n.read and tg_op <> 'INSERT');
-  delete from app.dismissed_notifications t where t.event_id = place and t.type = 'set_changed' and tg_op <> 'INSERT';
-  perform app.notify('set_changed', place);
+  where n.event_id = target_event and n.type = 'set_changed' and (n.created_at < now() - interval '1 hour' or n.read and tg_op <> 'INSERT');
+  delete from app.dismissed_notifications t where t.event_id = target_event and t.type = 'set_changed' and tg_op <> 'INSERT';
+  perform app.notify('set_changed', target_event);
   return null;
 end $$;
 create trigger t61_notify_performers after insert or delete on event_lineup

@@ -82,7 +82,7 @@ create trigger t60_broadcast after insert or delete on event_judge_scores for ea
 create function app.guard_event_team() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.event_teams := old;
+  stored public.event_teams := old;
 begin
   if not app.is_client() then
     return new;
@@ -90,14 +90,14 @@ begin
     new.event_id := old.event_id;
     return new;
   end if;
-  kept.project_title := new.project_title;
-  kept.project_desc := new.project_desc;
-  kept.project_url := new.project_url;
-  kept.demo_url := new.demo_url;
-  kept.tech_stack := new.tech_stack;
-  kept.submitted := new.submitted;
-  kept.submitted_at := new.submitted_at;
-  return kept;
+  stored.project_title := new.project_title;
+  stored.project_desc := new.project_desc;
+  stored.project_url := new.project_url;
+  stored.demo_url := new.demo_url;
+  stored.tech_stack := new.tech_stack;
+  stored.submitted := new.submitted;
+  stored.submitted_at := new.submitted_at;
+  return stored;
 end $$;
 create trigger t50_guard before update on event_teams for each row execute function app.guard_event_team();
 

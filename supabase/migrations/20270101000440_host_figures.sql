@@ -220,11 +220,11 @@ language sql stable security definer set search_path = '' as $$
   select (select coalesce(sum(c.attendees), 0) from came c)::integer, count(*)::integer, (select coalesce(sum(a.going), 0) from answers a)::integer,
     (count(*) filter (where p.events > 1))::integer,
     (select v.day from visits v group by v.day order by count(*) desc, v.day limit 1),
-    (select coalesce(jsonb_agg(to_jsonb(most) - 'created_at' order by most.attendees desc, most.created_at desc), '[]') from (
+    (select coalesce(jsonb_agg(to_jsonb(top_event) - 'created_at' order by top_event.attendees desc, top_event.created_at desc), '[]') from (
       select o.*, came.attendees, coalesce(a.going, 0) as going
       from own o join came using (id)
       left join answers a on a.event_id = o.id
-      order by 5 desc, o.created_at desc limit 12) most)
+      order by 5 desc, o.created_at desc limit 12) top_event)
   from people p
 $$;
 
@@ -261,7 +261,7 @@ returns table (id uuid, kind text, created_at timestamptz, title text, person js
 language plpgsql stable security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   me constant uuid := auth.uid();
-  wanted constant integer := least(greatest(p_limit, 0), 200);
+  max_rows constant integer := least(greatest(p_limit, 0), 200);
   -- 'infinity' = first page.
   before constant timestamptz := coalesce(p_before, 'infinity');
   after constant uuid := coalesce(p_after, 'ffffffff-ffff-ffff-ffff-ffffffffffff');
@@ -276,33 +276,33 @@ begin
        from public.event_vibes v
        where v.event_id = own.id and v.user_id <> me and (v.created_at, v.id) < (before, after)
          and coalesce(p_kind, 'vibe') = 'vibe'
-       order by v.created_at desc, v.id desc limit wanted)
+       order by v.created_at desc, v.id desc limit max_rows)
       union all
       (select a.id, 'rsvp', a.created_at, a.user_id, a.event_id, null, a.status, null
        from public.event_rsvps a
        where a.event_id = own.id and a.user_id <> me and (a.created_at, a.id) < (before, after)
          and coalesce(p_kind, 'rsvp') = 'rsvp'
-       order by a.created_at desc, a.id desc limit wanted)
+       order by a.created_at desc, a.id desc limit max_rows)
       union all
       (select o.id, 'echo', o.created_at, o.user_id, o.event_id, o.identity_mode, left(o.body, 100), null
        from public.echoes o
        where o.event_id = own.id and o.user_id <> me and not o.withheld and (o.created_at, o.id) < (before, after)
          and coalesce(p_kind, 'echo') = 'echo'
-       order by o.created_at desc, o.id desc limit wanted)
+       order by o.created_at desc, o.id desc limit max_rows)
       union all
       (select r.id, 'rating', r.created_at, r.user_id, r.event_id, r.identity_mode, r.review, r.rating
        from public.event_ratings r
        where r.event_id = own.id and r.user_id <> me and not r.withheld and (r.created_at, r.id) < (before, after)
          and coalesce(p_kind, 'rating') = 'rating'
-       order by r.created_at desc, r.id desc limit wanted)) done
+       order by r.created_at desc, r.id desc limit max_rows)) done
     union all
     (select f.id, 'follow', f.created_at, f.follower_id, app.alias_scope('host', me), null, null, null, null
      from public.follows f
      where p_event_id is null and f.following_id = me and (f.created_at, f.id) < (before, after)
        and coalesce(p_kind, 'follow') = 'follow'
-     order by f.created_at desc, f.id desc limit wanted)
+     order by f.created_at desc, f.id desc limit max_rows)
   ), newest as materialized (
-    select * from deeds d order by d.created_at desc, d.id desc limit wanted
+    select * from deeds d order by d.created_at desc, d.id desc limit max_rows
   )
   select n.id, n.kind, n.created_at, n.title,
     -- RSVPs show the name at first, and likes follow within seconds: under their alias a host could match a user's ratings and Echoes.

@@ -129,11 +129,11 @@ begin
   spread as (
     select a.*, row_number() over (partition by a.author_id order by a.kind, a.is_near desc, a.place) > 3 as is_crowd from alone a),
   placed as (
-    select s.*, row_number() over (partition by s.kind order by s.is_crowd, s.place) as turn from spread s)
-  select p.id, row_number() over (order by p.kind, p.turn)
+    select s.*, row_number() over (partition by s.kind order by s.is_crowd, s.place) as list_rank from spread s)
+  select p.id, row_number() over (order by p.kind, p.list_rank)
   from placed p
   -- Where few hosts match the taste, more of their events fill up the first five.
-  where p.turn <= case when p.is_crowd then 5 * (p.kind - 1) when p.kind = 1 then 10 else 20 end;
+  where p.list_rank <= case when p.is_crowd then 5 * (p.kind - 1) when p.kind = 1 then 10 else 20 end;
 end $$;
 
 create function events_for_me(

@@ -96,7 +96,7 @@ declare
   attended constant uuid[] := app.attended_event_ids();
   blocked constant uuid[] := app.blocked_ids();
   age constant integer := app.viewer_age_rating();
-  most constant integer := least(greatest(p_limit, 0), 100);
+  max_rows constant integer := least(greatest(p_limit, 0), 100);
 begin
   -- `offset 0` is a planner fence: checks pictures one by one from the newest, until there are enough.
   return query
@@ -106,7 +106,7 @@ begin
      where e.id = g.event_id and e.deleted_at is null and not e.auto_hidden and app.event_min_age(e) <= age
        and not app.is_picture_hidden_by_block(unseen, g.user_id, g.identity_mode, g.event_id, g.created_at) offset 0) night
    where g.media_type = 'image' and not g.stands_last and not g.withheld
-   order by g.created_at desc limit most)
+   order by g.created_at desc limit max_rows)
   union all
   (select m.id, 'moment', m.media_url, m.event_id, m.created_at, night.title, night.category
    from public.event_moments m cross join lateral (
@@ -115,7 +115,7 @@ begin
        and not app.is_picture_hidden_by_block(unseen, m.user_id, m.identity_mode, m.event_id, m.created_at)
        and not app.is_newcomer(m.user_id) offset 0) night
    where m.media_type = 'image' and m.expires_at > now() and not m.withheld
-   order by m.created_at desc limit most)
+   order by m.created_at desc limit max_rows)
   union all
   (select r.id, 'reel', coalesce(nullif(r.thumbnail_url, ''), r.cover_url), r.event_id, r.created_at, night.title, night.category
    from public.reels r
@@ -125,7 +125,7 @@ begin
      where app.is_reel_visible(r, attended, blocked, age)
        and not exists (select from public.events asked where asked.id = r.event_id and app.event_min_age(asked) > age) offset 0) night
    where not r.is_deleted and not r.stands_last and not r.withheld and coalesce(nullif(r.thumbnail_url, ''), r.cover_url) <> ''
-   order by r.created_at desc limit most);
+   order by r.created_at desc limit max_rows);
 end $$;
 
 -- Returns an event's moments of the last day, newest first. Includes all of the caller's, who may want to delete one.

@@ -160,7 +160,7 @@ begin
   if app.consume_quota(me, place, '1 minute') > 20 then
     raise exception 'permission denied: too many requests. Wait % before trying again', (
       select greatest(1, ceil(extract(epoch from a.since + interval '1 minute' - now()))) || 's'
-      from app.quotas a where a.who = me and a.what = place)
+      from app.quotas a where a.user_key = me and a.resource = place)
     using errcode = '42501';
   end if;
   return new;

@@ -266,8 +266,8 @@ begin
       select own.* from public.event_carpool_requests own join public.event_carpools c on c.id = own.carpool_id
       where own.rider_id = tie.follower_id and c.driver_id = tie.following_id
       union all
-      select asked.* from public.event_carpools c join public.event_carpool_requests asked on asked.carpool_id = c.id
-      where c.driver_id = tie.follower_id and asked.rider_id = tie.following_id) r
+      select request.* from public.event_carpools c join public.event_carpool_requests request on request.carpool_id = c.id
+      where c.driver_id = tie.follower_id and request.rider_id = tie.following_id) r
   loop
     -- Check only these few: deleting an account removes thousands of follows.
     continue when not app.counts_as_child(seat.follower_id) or not app.are_lifts_needed(seat.event_id);
@@ -280,13 +280,13 @@ end $$;
 create function app.request_lift_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  gone constant uuid := coalesce(new.user_id, old.user_id);
+  absent_user constant uuid := coalesce(new.user_id, old.user_id);
 begin
-  perform app.notify('lift_doubt', r.id, null, array[case r.rider_id when gone then c.driver_id else r.rider_id end])
+  perform app.notify('lift_doubt', r.id, null, array[case r.rider_id when absent_user then c.driver_id else r.rider_id end])
   from public.event_carpool_requests r join public.event_carpools c on c.id = r.carpool_id
-  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'accepted' and gone in (r.rider_id, c.driver_id);
+  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'accepted' and absent_user in (r.rider_id, c.driver_id);
   delete from public.event_carpool_requests r
-  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'pending' and r.rider_id = gone;
+  where r.event_id = coalesce(new.event_id, old.event_id) and r.status = 'pending' and r.rider_id = absent_user;
   return null;
 end $$;
 

@@ -181,7 +181,7 @@ create trigger after_opened after insert on dm_rooms for each row execute functi
 create function app.guard_message() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.messages := old;
+  stored public.messages := old;
 begin
   if not app.is_client() then
     return new;
@@ -191,15 +191,15 @@ begin
     raise exception 'permission denied' using errcode = '42501';
   end if;
   if old.recipient_id = auth.uid() then
-    kept.reaction := new.reaction;
-    kept.read_at := new.read_at;
-    kept.delivered_at := new.delivered_at;
-    kept.request_accepted := old.request_accepted or new.request_accepted;
-    kept.is_request := old.is_request and not kept.request_accepted;
+    stored.reaction := new.reaction;
+    stored.read_at := new.read_at;
+    stored.delivered_at := new.delivered_at;
+    stored.request_accepted := old.request_accepted or new.request_accepted;
+    stored.is_request := old.is_request and not stored.request_accepted;
   else
-    kept.deleted_at := coalesce(old.deleted_at, new.deleted_at);
+    stored.deleted_at := coalesce(old.deleted_at, new.deleted_at);
   end if;
-  return kept;
+  return stored;
 end $$;
 create trigger t50_guard before update on messages for each row execute function app.guard_message();
 
@@ -316,19 +316,19 @@ return case when not app.is_named_to_strangers(p_partner) and not app.have_accep
 -- thousands of messages.
 create function app.chat_partners(p_user uuid) returns setof uuid
 language sql stable security definer set search_path = '' as $$
-  with recursive wrote (id) as (
+  with recursive recipients (id) as (
     (select m.recipient_id from public.messages m where m.sender_id = p_user order by m.recipient_id limit 1)
     union all
     select (select m.recipient_id from public.messages m where m.sender_id = p_user and m.recipient_id > w.id
       order by m.recipient_id limit 1)
-    from wrote w where w.id is not null),
-  heard (id) as (
+    from recipients w where w.id is not null),
+  senders (id) as (
     (select m.sender_id from public.messages m where m.recipient_id = p_user order by m.sender_id limit 1)
     union all
     select (select m.sender_id from public.messages m where m.recipient_id = p_user and m.sender_id > h.id
       order by m.sender_id limit 1)
-    from heard h where h.id is not null)
-  select w.id from wrote w where w.id is not null union select h.id from heard h where h.id is not null
+    from senders h where h.id is not null)
+  select w.id from recipients w where w.id is not null union select h.id from senders h where h.id is not null
 $$;
 
 -- Returns the caller's conversations. Blocked users still see the conversation as it was, without presence, new names or pictures, so that

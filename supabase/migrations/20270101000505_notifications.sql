@@ -129,7 +129,7 @@ begin
   end if;
   insert into public.activity_feed
     (recipient_id, actor_id, action_type, target_id, target_type, target_title, actor_username, actor_avatar)
-  select told.id, p_actor, p_action, p_target_id, p_target_type, p_title, actor.username, actor.avatar_url
+  select recipient.id, p_actor, p_action, p_target_id, p_target_type, p_title, actor.username, actor.avatar_url
   from public.profiles actor
   cross join lateral (
     select e.author_id as id from public.events e where p_target_type = 'event' and e.id = p_target_id
@@ -139,8 +139,8 @@ begin
      where fan.following_id = p_actor and p_action <> 'vibe_sent'
      order by fan.created_at desc
      limit 200)
-  ) told
-  where actor.id = p_actor and told.id <> p_actor and not app.is_blocked(told.id, p_actor);
+  ) recipient
+  where actor.id = p_actor and recipient.id <> p_actor and not app.is_blocked(recipient.id, p_actor);
   get diagnostics written = row_count;
   return written;
 end $$;
@@ -165,7 +165,7 @@ begin
   if new.username = old.username then -- they don't hide any more
     return;
   end if;
-  with told as (
+  with affected as (
     select n.id from public.notifications n where n.actor_id = new.id
     union all -- these are sent by the app to the other side
     select n.id from public.service_bookings b join public.notifications n on n.recipient_id = b.client_id and n.subject_id = b.id
@@ -180,7 +180,7 @@ begin
       case when n.type in ('event_invite', 'lift_seat', 'lift_doubt')
         then regexp_replace(n.body, '(?<=^@?)' || former, new.username) else n.body end as body
     from public.notifications n
-    where n.id in (select t.id from told t)
+    where n.id in (select t.id from affected t)
       and n.recipient_id not in (select b.blocked_id from public.user_blocks b where b.blocker_id = new.id))
   update public.notifications n set title = r.title, body = r.body
   from renamed r where n.id = r.id and (n.title, n.body) <> (r.title, r.body);
@@ -206,14 +206,14 @@ declare
   opens_all_night constant boolean := p_kind = 'waitlist' and app.quota_used(p_subject::text, 'ends lines', '1 day') > 10;
   is_newcomer constant boolean := p_sender is not null and app.is_newcomer(p_sender);
   crowd constant text := app.notification_quota_group(p_kind);
-  told integer;
+  notified_count integer;
   strangers integer;
   budget text;
-  surprised uuid[];
+  stranger_ids uuid[];
 begin
   with due as materialized (
     select due.*, approach.budget, row_number() over () as place,
-      heard.lately >= 10 or heard.thrown > 0 or heard.invited > 0 or heard.said > 0
+      recent.lately >= 10 or recent.thrown > 0 or recent.invited > 0 or recent.said > 0
         or unasked.here and (unasked.lately >= 10 or unasked.by_newcomers >= 5) or opens_all_night as is_silent,
       unasked.here as is_unasked,
       approach.budget is not null and not app.is_connected(p_sender, due.recipient)
@@ -240,25 +240,25 @@ begin
       cross join lateral (select n.type = p_kind and n.subject_id = p_subject
         and n.actor_id is not distinct from due.actor and n.event_id is not distinct from due.event
         and (p_kind not in ('event_role', 'level_up') or (n.title, n.body) = (due.title, due.body))
-        and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) heard
+        and (p_kind <> 'waitlist' or not n.read and n.created_at > now() - interval '10 minutes') as here) same) recent
     cross join lateral (
       select by_stranger.here,
         -- Users who chat with friends still get notifications from others.
         case when by_stranger.here then (
           select coalesce(sum(a.times), 0)
-          from (select actor, count(*) as times from unnest(heard.actors) actor group by actor offset 0) a
+          from (select actor, count(*) as times from unnest(recent.actors) actor group by actor offset 0) a
           where a.actor is null or not app.has_prior_contact(due.recipient, a.actor)) end as lately,
         case when is_newcomer then app.quota_used(due.recipient::text, crowd || ' by newcomers', '1 day') else 0 end as by_newcomers
       from (
         select (due.actor is not null or p_kind in ('vibe', 'echo')) and due.recipient <> p_sender
           and not app.has_prior_contact(due.recipient, p_sender) as here offset 0) by_stranger
       offset 0) unasked
-    where heard.standing = 0 and (is_standing or heard.thrown = 0 and heard.lately < 10)
+    where recent.standing = 0 and (is_standing or recent.thrown = 0 and recent.lately < 10)
       and (not unasked.here or unasked.lately < 30 and unasked.by_newcomers < 20)
       and case when approach.to_children is false then app.can_contact(p_sender, due.recipient)
         else not app.is_blocked(p_sender, due.recipient) end
       and not exists (select from public.muted_users m where m.user_id = due.recipient and m.muted_id = due.actor)
-  ), rung as materialized (
+  ), delivered as materialized (
     select d.*, spent.here as is_spent
     from (select due.*, count(*) filter (where due.is_stranger) over (order by due.place) as strangers from due) d
     cross join lateral (
@@ -271,17 +271,17 @@ begin
       coalesce(r.data, '{}'), r.is_silent or r.is_spent,
       -- Users without a push token don't wait for a push: each sender would read their notifications.
       (select now() from public.profiles p where p.id = r.recipient and p.push_token is null)
-    from rung r order by r.place
+    from delivered r order by r.place
   )
   select count(*), count(*) filter (where r.is_stranger), max(r.budget), array_agg(r.recipient) filter (where r.is_unasked)
-  into told, strangers, budget, surprised from rung r;
+  into notified_count, strangers, budget, stranger_ids from delivered r;
   if is_newcomer then
-    perform app.consume_quota(person::text, crowd || ' by newcomers', '1 day') from unnest(surprised) person;
+    perform app.consume_quota(person::text, crowd || ' by newcomers', '1 day') from unnest(stranger_ids) person;
   end if;
   if strangers > 0 then
     perform app.consume_quota(p_sender::text, 'rings:' || budget, '1 day', strangers);
   end if;
-  return told;
+  return notified_count;
 end $$;
 
 -- Returns whether an event has too many followers to notify at once. catch_up() notifies them afterwards, one message a second.
@@ -338,30 +338,31 @@ end $$;
 create function send_notification(p_type text, p_subject_id uuid, p_chosen uuid[] default null) returns integer
 language plpgsql security definer set search_path = '' as $$
 declare
-  told integer;
-  place uuid;
+  notified_count integer;
+  notified_event uuid;
 begin
   if p_type = 'message' then
     raise exception 'invalid input: no such kind of notice' using errcode = '22023';
   end if;
   perform pg_advisory_xact_lock(hashtextextended('notices of ' || auth.uid(), 0));
   if p_type in ('now_playing', 'lineup_change') then
-    select count(*), (array_agg(n.event))[1] into told, place from app.build_notifications(p_type, p_subject_id, auth.uid(), null) n;
-    if app.has_many_followers(place) then
+    select count(*), (array_agg(n.event))[1] into notified_count, notified_event
+      from app.build_notifications(p_type, p_subject_id, auth.uid(), null) n;
+    if app.has_many_followers(notified_event) then
       insert into app.notification_fanout_queue (subject_id, kind, caller_id, sender_id)
       select p_subject_id, p_type, auth.uid(), auth.uid()
       where not exists (select from app.notification_fanout_queue u where u.subject_id = p_subject_id and u.kind = p_type);
-      return told;
+      return notified_count;
     end if;
   end if;
-  told := app.notify(p_type, p_subject_id, auth.uid(), app.truncate_list(p_chosen, 600));
+  notified_count := app.notify(p_type, p_subject_id, auth.uid(), app.truncate_list(p_chosen, 600));
   -- Hidden members of the crew get no invitation. The result doesn't reveal it.
-  if p_type = 'crew_invite' and told > 0 then
+  if p_type = 'crew_invite' and notified_count > 0 then
     delete from public.notifications n using public.crew_invites i
     where i.id = p_subject_id and n.recipient_id = i.invitee_id and n.subject_id = i.id and n.type = p_type
       and app.is_crew_member(i.crew_id, i.invitee_id);
   end if;
-  return told;
+  return notified_count;
 end $$;
 
 create function send_spark_notifications(p_sender_id uuid, p_recipient_ids uuid[]) returns integer

@@ -29,14 +29,15 @@ begin
       return query
       select guest.user_id, null::uuid, e.id,
         case p_kind when 'event_back' then '🎉 It''s on again' else '🚫 Event Cancelled' end,
-        app.text_unless_suspended(e, guest.user_id, said.words, app.neutral_change_text(e)),
-        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title', app.text_unless_suspended(e, guest.user_id, said.title, null),
+        app.text_unless_suspended(e, guest.user_id, notice_text.words, app.neutral_change_text(e)),
+        jsonb_strip_nulls(jsonb_build_object('event_id', e.id, 'event_title',
+          app.text_unless_suspended(e, guest.user_id, notice_text.title, null),
           'next_event_id', next_night)) || app.closed_page_flag(e)
       from public.events e
       cross join lateral ( -- `offset 0`: create it once
         select app.title_known_to_guests(e) as title, case p_kind when 'event_cancelled' then app.cancellation_text(e, next_night)
           else app.reinstatement_text(e) end as words
-        offset 0) said
+        offset 0) notice_text
       join lateral (
         select v.user_id from public.event_vibes v where v.event_id = e.id
         union
@@ -65,12 +66,12 @@ begin
         jsonb_build_object('event_id', e.id) || app.closed_page_flag(e)
       from public.events e
       join app.event_changes c on c.event_id = e.id
-      cross join app.event_change_text(e, c.what, c.known_day) notice
+      cross join app.event_change_text(e, c.changes, c.known_day) notice
       cross join lateral ( -- `offset 0`: read once
         select array(
           select unnest(array[r.rider_id, l.driver_id])
           from public.event_carpool_requests r join public.event_carpools l on l.id = r.carpool_id
-          where r.event_id = e.id and r.status = 'accepted' and c.what && '{date,time}' and r.created_at < c.moved_at
+          where r.event_id = e.id and r.status = 'accepted' and c.changes && '{date,time}' and r.created_at < c.moved_at
             and not app.is_blocked(r.rider_id, l.driver_id)) as people
         offset 0) lifts
       join lateral (
@@ -78,7 +79,7 @@ begin
         union
         select r.user_id from public.event_reminders r where r.event_id = e.id
         union
-        select told.user_id
+        select recipient_user.user_id
         from (
           select app.event_subscriber_ids(e)
           union
@@ -86,22 +87,22 @@ begin
           union
           select app.notified_of_next_night_ids(e.id)
           union
-          select app.event_contributor_ids(e)) told (user_id)
-        where c.what && '{date,time,end,place}'
-          or 'age limit' = any (c.what) and app.is_child(told.user_id)) guest on true -- they would only learn it at the door
+          select app.event_contributor_ids(e)) recipient_user (user_id)
+        where c.changes && '{date,time,end,place}'
+          or 'age limit' = any (c.changes) and app.is_child(recipient_user.user_id)) guest on true -- they would only learn it at the door
       where e.id = p_subject and p_sender is null
         -- Guests who are inside aren't notified of price changes.
         and not exists (
           select from public.event_checkins i
           where i.event_id = e.id and i.user_id = guest.user_id and i.checked_in_at >= app.checkin_day_start(e)
-            and (c.what && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
+            and (c.changes && '{date,time,end,place}' and i.checked_in_at <= c.moved_at) is not true);
 
     -- Followers get news. Changes of plans go to all guests, performers, users with a reminder or at the event, and the host. While the
     -- event is suspended only safety messages are sent, to all who may be there.
     when 'event_update' then return query
-      select told.user_id, null::uuid, u.event_id,
-        app.text_unless_suspended(e, told.user_id, '📢 ' || app.title_with_day(e), plain.title),
-        case when e.auto_hidden then plain.body else app.text_unless_blocked(u.author_id, told.user_id, u.message, plain.body) end,
+      select recipient_user.user_id, null::uuid, u.event_id,
+        app.text_unless_suspended(e, recipient_user.user_id, '📢 ' || app.title_with_day(e), plain.title),
+        case when e.auto_hidden then plain.body else app.text_unless_blocked(u.author_id, recipient_user.user_id, u.message, plain.body) end,
         -- Open apps show this one until it is read.
         app.closed_page_flag(e) || case when u.update_type = 'safety' then '{"is_urgent": true}' else '{}' end::jsonb
       from public.event_updates u
@@ -131,11 +132,11 @@ begin
           select e.author_id) concerned
         where u.update_type in ('change', 'delay', 'cancellation', 'safety')
         union
-        select app.possible_attendee_ids(e) where u.update_type = 'safety') told on told.user_id <> u.author_id
+        select app.possible_attendee_ids(e) where u.update_type = 'safety') recipient_user on recipient_user.user_id <> u.author_id
       where u.id = p_subject and p_sender is null and (app.can_event_notify(u.event_id) or u.update_type = 'safety' and app.is_suspended(e))
         -- After the event a block stops notifications: guests can't withdraw an old RSVP.
         and ((app.event_end(e) > now() - interval '6 hours') is not false or not exists (
-          select from public.user_blocks b where b.blocker_id = told.user_id and b.blocked_id in (e.author_id, u.author_id)));
+          select from public.user_blocks b where b.blocker_id = recipient_user.user_id and b.blocked_id in (e.author_id, u.author_id)));
 
     -- To the next user on the waitlist, or to all of a waitlist that was closed.
     when 'waitlist' then return query

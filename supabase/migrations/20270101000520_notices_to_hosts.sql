@@ -141,10 +141,10 @@ begin
     -- To followers of the match. Only the backend sends these.
     when 'sport_goal' then return query
       select f.user_id, null::uuid, m.event_id, concat_ws(' ', case when g.event_type = 'try' then '🏉 TRY!' else '⚽ GOAL!' end, g.player_name, g.minute || ''''),
-        said.score, null::jsonb
+        final.score, null::jsonb
       from public.sport_match_events g
       join public.sport_matches m on m.id = g.match_id
-      cross join lateral (select app.score_text(m, g.score_home, g.score_away) as score offset 0) said -- `offset 0`: create it once
+      cross join lateral (select app.score_text(m, g.score_home, g.score_away) as score offset 0) final -- `offset 0`: create it once
       join public.sport_event_followers f on f.event_id = m.event_id and f.notify_goals
       where g.id = p_subject and p_sender is null and app.gets_match_notifications(f.user_id, m.event_id);
     when 'sport_result' then return query

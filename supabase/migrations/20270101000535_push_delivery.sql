@@ -6,7 +6,7 @@ set search_path = public, extensions;
 create table app.push_deliveries (
   notice_id uuid primary key, -- no foreign key, so that deleting a notification doesn't wait
   since timestamptz not null default now(),
-  tries integer not null default 1
+  attempts integer not null default 1
 );
 
 -- Functions
@@ -37,9 +37,9 @@ language plpgsql security definer set search_path = '' as $$
 declare
   claimed jsonb := '[]';
 begin
-  delete from app.push_deliveries o where o.since < now() - interval '2 minutes' and o.tries = 3;
+  delete from app.push_deliveries o where o.since < now() - interval '2 minutes' and o.attempts = 3;
   with lost as (
-    update app.push_deliveries o set since = now(), tries = o.tries + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
+    update app.push_deliveries o set since = now(), attempts = o.attempts + 1 where o.since < now() - interval '2 minutes' returning o.notice_id)
   update public.notifications n set pushed_at = null from lost where n.id = lost.notice_id;
   for urgency in reverse 2..0 loop
     with due as (
@@ -95,13 +95,14 @@ begin
         when s.type = 'now_playing' then jsonb_build_object('place', s.event_id || '-stage') else '{}' end
       || case when s.is_silent or not app.can_make_sound(s.type, p_event => case
         -- It may have been tonight.
-        when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id and 'date' = any (c.what)) then null
+        when s.type = 'event_changed' and exists (select from app.event_changes c where c.event_id = s.event_id
+        and 'date' = any (c.changes)) then null
         else s.event_id end) or s.type = 'now_playing' and exists (
           select from ( -- `offset 0`: search the user's notifications, not the event's
             select n.event_id, n.type from public.notifications n
             where n.recipient_id = s.recipient_id and n.created_at < s.created_at and n.created_at > s.created_at - interval '30 minutes'
-            offset 0) heard
-          where heard.event_id = s.event_id and heard.type = s.type)
+            offset 0) recent
+          where recent.event_id = s.event_id and recent.type = s.type)
         then jsonb_build_object('is_quiet', true) else '{}' end
       order by s.created_at), '[]') into claimed
     from stamped s;

@@ -5,7 +5,7 @@ set check_function_bodies = off; -- SQL functions here name tables and functions
 -- Recent changes of an event, for the text to its guests.
 create table app.event_changes (
   event_id uuid primary key references events on delete cascade,
-  what text[] not null, -- date, time, end, place, price, age limit
+  changes text[] not null, -- date, time, end, place, price, age limit
   since timestamptz not null default now(),
   moved_at timestamptz, -- the last change of date, time, end or place: guests who answered later know it
   known_day date -- the day by which guests distinguish several nights or stops
@@ -22,14 +22,14 @@ language sql stable security definer set search_path = '' as $$
     select r.user_id from public.event_roles r
     where r.event_id = p_event.id and not exists (
       select from public.event_rsvps a where a.event_id = r.event_id and a.user_id = r.user_id and a.status not in ('going', 'maybe')))
-  select known.user_id
+  select contributor.user_id
   from (
     select coalesce(g.user_id, p.user_id) as user_id
     from public.event_guests g left join public.players p on p.id = g.player_id where g.event_id = p_event.id
     union
-    select t.user_id from team t) known
-  where known.user_id <> p_event.author_id and app.has_prior_contact(known.user_id, p_event.author_id)
-    and not app.is_blocked(known.user_id, p_event.author_id)
+    select t.user_id from team t) contributor
+  where contributor.user_id <> p_event.author_id and app.has_prior_contact(contributor.user_id, p_event.author_id)
+    and not app.is_blocked(contributor.user_id, p_event.author_id)
   union
   -- The team of a weekly party is on the team of each night, and has answered one.
   select t.user_id from team t join app.nights_of(p_event.id) night on app.is_going(night.id, t.user_id)
@@ -255,30 +255,30 @@ $$;
 create function app.notify_of_event_change(old public.events, new public.events) returns void
 language plpgsql security definer set search_path = '' as $$
 declare
-  told constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
+  earlier_change constant app.event_changes := (select c from app.event_changes c where c.event_id = new.id);
   -- Improvements are only reported to users who were told of something worse, for example a mistyped price.
-  what text[] := app.changed_event_details(old, new)
-    || case when 'end' = any (told.what) and app.event_end(new) > app.event_end(old) then array['end'] end
-    || case when 'price' = any (told.what) and app.is_more_expensive(new, old) then array['price'] end
-    || case when 'age limit' = any (told.what) and app.event_min_age(new) < app.event_min_age(old) then array['age limit'] end;
+  changes text[] := app.changed_event_details(old, new)
+    || case when 'end' = any (earlier_change.changes) and app.event_end(new) > app.event_end(old) then array['end'] end
+    || case when 'price' = any (earlier_change.changes) and app.is_more_expensive(new, old) then array['price'] end
+    || case when 'age limit' = any (earlier_change.changes) and app.event_min_age(new) < app.event_min_age(old) then array['age limit'] end;
   informed uuid[];
   rings_anew boolean;
 begin
-  if what = '{}' or app.event_end(new) < now() and ('end' = any (what) and app.event_end(old) > now()) is not true then
+  if changes = '{}' or app.event_end(new) < now() and ('end' = any (changes) and app.event_end(old) > now()) is not true then
     return;
   end if;
-  if what && '{date,time}' then
+  if changes && '{date,time}' then
     update public.event_reminders r set remind_at = app.event_start(new) - r.minutes_before * interval '1 minute'
     where r.event_id = new.id and new.event_date is not null;
     -- This notification replaces reminders that are due before it.
     update public.event_reminders r set sent = true where r.event_id = new.id and r.remind_at <= now() and not r.sent;
   end if;
-  insert into app.event_changes as c (event_id, what, moved_at, known_day)
-  values (new.id, what, case when what && '{date,time,end,place}' then now() end,
+  insert into app.event_changes as c (event_id, changes, moved_at, known_day)
+  values (new.id, changes, case when changes && '{date,time,end,place}' then now() end,
     case when new.is_recurring or new.series_id is not null then old.event_date end)
   on conflict (event_id) do update set
-    (what, known_day) = (
-      select case when goes_on then array(select distinct unnest(c.what || excluded.what)) else excluded.what end,
+    (changes, known_day) = (
+      select case when goes_on then array(select distinct unnest(c.changes || excluded.changes)) else excluded.changes end,
         case when goes_on then coalesce(c.known_day, excluded.known_day) else excluded.known_day end
       from (values (c.since > now() - interval '1 hour' or exists (
         select from public.notifications n where n.event_id = new.id and n.type = 'event_changed' and not n.read))) last (goes_on)),
@@ -286,16 +286,16 @@ begin
     moved_at = coalesce(excluded.moved_at, c.moved_at);
   informed := array(select n.recipient_id from public.notifications n
     where n.event_id = new.id and n.type = 'event_changed' and n.read);
-  perform app.delete_event_notifications(new.id, array['event_changed'] || case when what && '{date,time}' then array['event_day'] end);
-  rings_anew := what && '{date,time,end,place}' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'
+  perform app.delete_event_notifications(new.id, array['event_changed'] || case when changes && '{date,time}' then array['event_day'] end);
+  rings_anew := changes && '{date,time,end,place}' and least(app.event_start(old), app.event_start(new)) < now() + interval '6 hours'
     and app.consume_quota(new.id::text, 'moves tonight', '1 day') <= 5;
   delete from app.dismissed_notifications t
   where t.event_id = new.id and t.type = 'event_changed' and (t.recipient_id = any (informed)
-    or what && '{date,time,end,place}' and (told.moved_at > now() - interval '1 hour') is not true
+    or changes && '{date,time,end,place}' and (earlier_change.moved_at > now() - interval '1 hour') is not true
     or rings_anew and t.created_at < now() - interval '2 minutes');
   -- Remind them again an hour before the new time.
   delete from app.dismissed_notifications t
-  where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and what && '{date,time}';
+  where t.event_id = new.id and t.type = 'event_day' and t.subject_id <> t.recipient_id and rings_anew and changes && '{date,time}';
   perform app.notify_guests('event_changed', new);
 exception when others then
   raise warning 'guests of event % could not be told of its change: %', new.id, sqlerrm;

@@ -267,7 +267,7 @@ create trigger count_views after insert on reel_views referencing new table as a
 create function app.guard_reel_report() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.reel_reports := old;
+  stored public.reel_reports := old;
 begin
   if not app.is_client() then
     return new;
@@ -277,13 +277,13 @@ begin
     new.created_at := now();
     return new;
   end if;
-  kept.reason := new.reason;
+  stored.reason := new.reason;
   if old.resolved_at is not null or old.overruled and not old.counts then
-    kept.resolved_at := null;
-    kept.created_at := now();
-    kept.counts := app.has_report_weight(old.reporter_id) and not (old.overruled and app.is_approved('reel', old.reel_id));
+    stored.resolved_at := null;
+    stored.created_at := now();
+    stored.counts := app.has_report_weight(old.reporter_id) and not (old.overruled and app.is_approved('reel', old.reel_id));
   end if;
-  return kept;
+  return stored;
 end $$;
 create trigger t50_guard before insert or update on reel_reports
   for each row execute function app.guard_reel_report();
@@ -385,7 +385,7 @@ declare
   ids uuid[] := case when p_tab = 'saved' and p_ids is null
     then array(select s.reel_id from public.saved_reels s where s.user_id = me) else app.truncate_list(p_ids, 100) end;
   tag text := app.search_pattern(p_hashtag);
-  most integer := least(greatest(p_limit, 0), 1000);
+  max_rows integer := least(greatest(p_limit, 0), 1000);
 begin
   return query
   with open as not materialized (
@@ -400,11 +400,11 @@ begin
        select * from open o where p_tab is distinct from 'trending' and (o.created_at, o.id) < (p_after_at, p_after_id)
        order by o.created_at desc, o.id desc offset 0) n
      where followed is null or app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode, n.created_at) ->> 'identity_mode' = 'public'
-     limit most)
+     limit max_rows)
     union all
     (select * from open o
      where p_tab = 'trending' and not o.stands_last and (o.like_count, o.created_at, o.id) < (p_after_likes, p_after_at, p_after_id)
-     order by o.like_count desc, o.created_at desc, o.id desc limit most))
+     order by o.like_count desc, o.created_at desc, o.id desc limit max_rows))
   select c.id, (author.card ->> 'id')::uuid, c.caption, c.media_url, c.media_type, c.thumbnail_url, c.sound_name,
     c.event_id, c.event_title, c.metadata, c.min_age, c.like_count,
     -- Count only comments that others can read.

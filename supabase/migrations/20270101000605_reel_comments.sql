@@ -101,14 +101,14 @@ create function app.ban_from_reel_comments() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   reel public.reels;
-  places uuid[];
+  scopes uuid[];
 begin
   select * into reel from public.reels r where r.id = coalesce(new.reel_id, old.reel_id);
-  places := array[reel.id] || case when app.is_author_named(reel.user_id, reel.event_id, reel.identity_mode)
+  scopes := array[reel.id] || case when app.is_author_named(reel.user_id, reel.event_id, reel.identity_mode)
     or app.is_child(reel.user_id) and reel.identity_mode is distinct from 'ghost' then array[reel.user_id] end;
   if tg_op = 'INSERT' then
     if exists (
-      select from unnest(places) place where app.quota_used(new.user_id::text, app.posting_ban_key(place, 'comment', new.identity_mode),
+      select from unnest(scopes) scope where app.quota_used(new.user_id::text, app.posting_ban_key(scope, 'comment', new.identity_mode),
         '1 day') > 0)
     then
       raise exception 'permission denied: whoever posted this has taken down what you wrote' using errcode = '42501';
@@ -116,7 +116,7 @@ begin
   elsif auth.uid() = reel.user_id and old.user_id <> reel.user_id
     and app.reel_card(old.user_id, reel.id, reel.event_id, old.identity_mode) ->> 'identity_mode' = 'ghost'
   then
-    perform app.consume_quota(old.user_id::text, app.posting_ban_key(place, 'comment', old.identity_mode), '1 day') from unnest(places) place;
+    perform app.consume_quota(old.user_id::text, app.posting_ban_key(scope, 'comment', old.identity_mode), '1 day') from unnest(scopes) scope;
   end if;
   return new;
 end $$;

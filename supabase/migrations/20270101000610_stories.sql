@@ -119,8 +119,8 @@ begin
   return (
     select coalesce(jsonb_agg(jsonb_build_object(
       'id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
-      'count', told.count, 'unseen', told.unseen, 'newest_at', told.newest_at
-    ) order by p.id = me desc, told.newest_at desc), '[]')
+      'count', ring.count, 'unseen', ring.unseen, 'newest_at', ring.newest_at
+    ) order by p.id = me desc, ring.newest_at desc), '[]')
     from (
       select s.user_id, max(s.created_at) as newest_at, count(*), count(*) filter (where not exists (
         select from public.story_views v where v.story_id = s.id and v.viewer_id = me)) as unseen
@@ -129,8 +129,8 @@ begin
         and app.can_see_story(s.user_id, s.media_url)
       group by s.user_id
       order by s.user_id = me desc, newest_at desc limit 100
-    ) told
-    join public.profiles p on p.id = told.user_id);
+    ) ring
+    join public.profiles p on p.id = ring.user_id);
 end $$;
 
 -- Execute privileges

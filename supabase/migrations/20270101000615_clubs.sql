@@ -228,7 +228,7 @@ create trigger add_owner after insert on clubs for each row execute function app
 create function app.guard_membership() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.club_memberships := old;
+  stored public.club_memberships := old;
 begin
   if app.owns_club(old.club_id) then
     -- An owner's membership can't end, because their clubs are found by it.
@@ -243,15 +243,15 @@ begin
       return new;
     end if;
     -- The owner can remove members across a block, but not change their role, which would be a message.
-    kept.is_active := new.is_active;
-    kept.left_at := new.left_at;
-    return kept;
+    stored.is_active := new.is_active;
+    stored.left_at := new.left_at;
+    return stored;
   end if;
   if old.is_active and not new.is_active then
-    kept.is_active := false;
-    kept.left_at := coalesce(new.left_at, current_date);
+    stored.is_active := false;
+    stored.left_at := coalesce(new.left_at, current_date);
   end if;
-  return kept;
+  return stored;
 end $$;
 create trigger t50_guard before update on club_memberships for each row when (app.is_client())
   execute function app.guard_membership();

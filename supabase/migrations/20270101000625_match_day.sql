@@ -406,9 +406,9 @@ begin
   perform from public.sport_teams t where t.id = p_team_id for update;
   update public.sport_teams t
   set players = (
-    select coalesce(jsonb_agg(one.player order by one.place), '[]')
+    select coalesce(jsonb_agg(one.player order by one.index), '[]')
     from jsonb_array_elements(case jsonb_typeof(roster.players) when 'array' then roster.players else '[]' end)
-      with ordinality one (player, place)
+      with ordinality one (player, index)
     where one.player ->> 'id' is distinct from p_player_id) || coalesce(jsonb_build_array(p_player), '[]')
   from public.team_roster(p_team_id) roster (players)
   where t.id = p_team_id;

@@ -191,7 +191,7 @@ begin
         select from app.notification_fanout_queue u where u.subject_id = old.id and u.kind = 'sport_fixture')
       and app.consume_quota(old.event_id::text, 'wrong fixtures', '1 hour') <= 2
     then
-      delete from app.quotas a where a.who = old.event_id::text and a.what = 'fixtures';
+      delete from app.quotas a where a.user_key = old.event_id::text and a.resource = 'fixtures';
     end if;
     perform app.refresh_match_day(old.event_id, true);
     return null;
@@ -429,17 +429,17 @@ declare
   match public.sport_matches;
 begin
   select * into match from public.sport_matches m where m.id = p_match_id;
-  update public.notifications n set body = said.score
+  update public.notifications n set body = final.score
   from public.sport_match_events i
-  cross join lateral (select app.score_text(match, i.score_home, i.score_away) as score offset 0) said -- `offset 0`: create it once
+  cross join lateral (select app.score_text(match, i.score_home, i.score_away) as score offset 0) final -- `offset 0`: create it once
   where i.match_id = match.id and n.event_id = match.event_id and n.type = 'sport_goal' and n.subject_id = i.id
-    and n.body <> said.score and app.gets_match_notifications(n.recipient_id, match.event_id);
+    and n.body <> final.score and app.gets_match_notifications(n.recipient_id, match.event_id);
   if match.status = 'completed' then
-    update public.notifications n set title = told.title, body = told.body, read = false
-    from app.build_notifications('sport_result', match.id, null, null) told
-    where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id and n.recipient_id = told.recipient
+    update public.notifications n set title = corrected.title, body = corrected.body, read = false
+    from app.build_notifications('sport_result', match.id, null, null) corrected
+    where n.event_id = match.event_id and n.type = 'sport_result' and n.subject_id = match.id and n.recipient_id = corrected.recipient
       and n.created_at >= match.ended_at
-      and (n.title, n.body) <> (told.title, told.body);
+      and (n.title, n.body) <> (corrected.title, corrected.body);
   else
     update public.notifications n set title = '⏱️ Not over yet', read = false,
       body = format('%s vs %s: the whistle came too early.',

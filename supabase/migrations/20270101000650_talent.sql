@@ -184,7 +184,7 @@ language sql stable security definer set search_path = '' as $$
   ), played as (
     select m.* from public.sport_matches m join taken t on t.id = m.event_id
     where m.id in (select app.matches_of(array(select a.id from athletes a)))
-  ), deeds as (
+  ), match_stats as (
     select
       least(count(*) filter (where i.event_type in ('goal', 'try')), max(side.score)) as goals,
       least(count(*) filter (where i.event_type = 'assist'), max(side.score)) as assists
@@ -223,8 +223,8 @@ language sql stable security definer set search_path = '' as $$
     (select coalesce(sum(greatest(1, (select count(*) from played m where m.event_id = t.id))), 0) from taken t)::integer,
     (select count(distinct t.id) from taken t
      join public.event_guests g on g.event_id = t.id and g.player_id = p_player.id and g.placement = 1)::integer,
-    (select coalesce(sum(d.goals), 0) from deeds d)::integer,
-    (select coalesce(sum(d.assists), 0) from deeds d)::integer,
+    (select coalesce(sum(d.goals), 0) from match_stats d)::integer,
+    (select coalesce(sum(d.assists), 0) from match_stats d)::integer,
     (select coalesce(sum(w.awards), 0) from won w)::integer,
     (select count(distinct o.user_id) >= 3 and 2 * count(distinct o.event_id) >= (select count(*) from taken) from outsiders o)
 $$;

@@ -168,9 +168,9 @@ language plpgsql security invoker set search_path = '' as $$
 declare
   moved integer;
 begin
-  update public.business_page_blocks b set position = wanted.place - 1
-  from unnest(p_ids) with ordinality wanted (id, place)
-  where b.id = wanted.id;
+  update public.business_page_blocks b set position = new_order.index - 1
+  from unnest(p_ids) with ordinality new_order (id, index)
+  where b.id = new_order.id;
   get diagnostics moved = row_count;
   if moved <> cardinality(p_ids) then
     raise exception 'permission denied: not your blocks' using errcode = '42501';

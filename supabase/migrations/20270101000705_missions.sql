@@ -207,7 +207,7 @@ begin
     case when not app.is_link_to_profile(c.cta_url, o.username) or app.can_see_name(o.id) then c.cta_url end,
     c.targeting -> 'interests', c.targeting -> 'behaviour' -> 'event_categories'
   from (
-    select m.id, m.created_at, m.stands_last, row_number() over (partition by m.business_id order by m.created_at desc) as turn
+    select m.id, m.created_at, m.stands_last, row_number() over (partition by m.business_id order by m.created_at desc) as list_rank
     from public.ad_campaigns m
     where m.status = 'active' and p_phase = any (m.phases) and not m.withheld and not m.is_taken_down and not m.auto_hidden
       and btrim(m.headline || m.subline) <> '' -- not an empty tile
@@ -216,12 +216,12 @@ begin
       and (m.cities = '{}' or city is null or city = any (m.cities))
       and (m.age_min <= years) is not false and (m.age_max >= years) is not false
       and m.owner_id <> all (blocked)
-    order by m.stands_last, turn, m.created_at desc limit 20) next
+    order by m.stands_last, list_rank, m.created_at desc limit 20) next
   join public.ad_campaigns c on c.id = next.id
   join public.business_profiles b on b.id = c.business_id
   join public.profiles o on o.id = c.owner_id
   where o.deleted_at is null
-  order by next.stands_last, next.turn, next.created_at desc;
+  order by next.stands_last, next.list_rank, next.created_at desc;
 end $$;
 
 -- Counts views or a tap of missions: once per user and day, never for the owner, and for guests up to 100 a minute. Locks rows by id to

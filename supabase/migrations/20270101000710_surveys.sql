@@ -85,25 +85,25 @@ create trigger t50_guard before insert or update on survey_responses for each ro
 create function app.check_survey_answer() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  asked public.surveys;
+  survey public.surveys;
 begin
   if new.skipped then
     new.answer := '{}';
     return new;
   end if;
-  select * into asked from public.surveys s where s.id = new.survey_id;
-  if asked.id is null or not asked.is_active or asked.withheld or asked.is_taken_down or asked.expires_at <= now()
+  select * into survey from public.surveys s where s.id = new.survey_id;
+  if survey.id is null or not survey.is_active or survey.withheld or survey.is_taken_down or survey.expires_at <= now()
     -- Answers with text reach the author like a message, so children's texts follow the same rule.
-    or app.is_blocked(new.user_id, asked.author_id)
-    or asked.answer_type = 'text' and not app.can_contact(new.user_id, asked.author_id)
+    or app.is_blocked(new.user_id, survey.author_id)
+    or survey.answer_type = 'text' and not app.can_contact(new.user_id, survey.author_id)
   then
     raise exception 'permission denied: this question is closed' using errcode = '42501';
   end if;
-  if not (case asked.answer_type
+  if not (case survey.answer_type
     when 'text' then cardinality(new.answer) = 1 and btrim(new.answer[1]) <> '' and char_length(new.answer[1]) <= 280
-    else new.answer <@ asked.options
-      and cardinality(new.answer) between 1 and case asked.answer_type when 'single' then 1 else 6 end
-      and cardinality(new.answer) = (select count(distinct given) from unnest(new.answer) given) end)
+    else new.answer <@ survey.options
+      and cardinality(new.answer) between 1 and case survey.answer_type when 'single' then 1 else 6 end
+      and cardinality(new.answer) = (select count(distinct choice) from unnest(new.answer) choice) end)
   then
     raise exception 'invalid input: this is none of the answers' using errcode = '22023';
   end if;
@@ -150,8 +150,8 @@ create trigger t40_reward_answer after insert or update of skipped, answer on su
 create function app.targets_everybody(p_audience jsonb) returns boolean
 language sql immutable set search_path = ''
 return not exists (
-  select from jsonb_each(case jsonb_typeof(p_audience) when 'object' then p_audience end) asked
-  where asked.key <> 'match_mode' and asked.value not in ('null', '0', '""', '[]'));
+  select from jsonb_each(case jsonb_typeof(p_audience) when 'object' then p_audience end) criterion
+  where criterion.key <> 'match_mode' and criterion.value not in ('null', '0', '""', '[]'));
 
 -- Returns the next questions for the caller; the app checks the audience. Children get only questions for everybody, which adults can
 -- report, and can't answer with text. A user gets one question in 20 hours on all devices. Authors alternate: first the oldest question of
@@ -172,18 +172,18 @@ begin
   return query
   select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.audience
   from (
-    select turns.* from (
-      select q.id, q.created_at, row_number() over (partition by q.author_id order by q.created_at) as turn
+    select ranked.* from (
+      select q.id, q.created_at, row_number() over (partition by q.author_id order by q.created_at) as list_rank
       from public.surveys q
       where q.is_active and not q.withheld and not q.is_taken_down and (q.expires_at > now()) is not false
         and q.author_id <> me and q.author_id <> all (blocked)
-        and (not is_child or q.answer_type <> 'text' and app.targets_everybody(q.audience))) turns
-    where not exists (select from public.survey_responses r where r.survey_id = turns.id and r.user_id = me)
-    order by turns.turn, turns.created_at limit 100) next
+        and (not is_child or q.answer_type <> 'text' and app.targets_everybody(q.audience))) ranked
+    where not exists (select from public.survey_responses r where r.survey_id = ranked.id and r.user_id = me)
+    order by ranked.list_rank, ranked.created_at limit 100) next
   join public.surveys s on s.id = next.id
   where not exists (select from public.profiles p where p.id = s.author_id and p.deleted_at is not null)
     and (s.answer_type <> 'text' or app.can_contact(me, s.author_id))
-  order by next.turn, next.created_at;
+  order by next.list_rank, next.created_at;
 end $$;
 
 -- Returns the caller's questions, newest first, with the number of answers. For limited audiences numbers appear only from ten answers on:
@@ -199,17 +199,17 @@ language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
   select s.id, s.question, s.answer_type, s.options, s.reward_xp, s.is_active, s.is_taken_down, s.expires_at, s.created_at,
-    given.people, case when given.people is null then '[]' else (
-      select coalesce(jsonb_agg(jsonb_build_object('answer', said.answer, 'votes', said.votes)), '[]')
+    totals.people, case when totals.people is null then '[]' else (
+      select coalesce(jsonb_agg(jsonb_build_object('answer', result.answer, 'votes', result.votes)), '[]')
       from (
         select one.answer, count(*) as votes
         from public.survey_responses r cross join lateral unnest(r.answer) one (answer)
         where r.survey_id = s.id and not r.skipped
-        group by one.answer order by count(*) desc, one.answer limit 100) said) end
+        group by one.answer order by count(*) desc, one.answer limit 100) result) end
   from public.surveys s
   cross join lateral (
     select case when count(*) >= 10 or app.targets_everybody(s.audience) then count(*)::integer end as people
-    from public.survey_responses r where r.survey_id = s.id and not r.skipped) given
+    from public.survey_responses r where r.survey_id = s.id and not r.skipped) totals
   where s.author_id = auth.uid()
   order by s.created_at desc
   limit 100;

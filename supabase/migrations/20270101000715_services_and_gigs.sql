@@ -157,17 +157,17 @@ return 0.4 * case when p_stars >= 4 then 40 else -10 end
 create function create_gig_post(p_payload jsonb) returns gig_posts
 language plpgsql volatile security invoker set search_path = '' as $$
 declare
-  sent public.gig_posts := jsonb_populate_record(null::public.gig_posts, p_payload);
+  gig public.gig_posts := jsonb_populate_record(null::public.gig_posts, p_payload);
   stored public.gig_posts;
 begin
-  sent.id := coalesce(sent.id, gen_random_uuid());
+  gig.id := coalesce(gig.id, gen_random_uuid());
   insert into public.gig_posts as g (id, user_id, title, description, category, pay_rands, time_window, active)
-  values (sent.id, auth.uid(), sent.title, coalesce(sent.description, ''), coalesce(sent.category, 'moving'),
-    sent.pay_rands, coalesce(sent.time_window, 'Flexible'), coalesce(sent.active, true))
+  values (gig.id, auth.uid(), gig.title, coalesce(gig.description, ''), coalesce(gig.category, 'moving'),
+    gig.pay_rands, coalesce(gig.time_window, 'Flexible'), coalesce(gig.active, true))
   -- A repeated call after a lost response: the form may have been changed since.
   on conflict (id) do update set title = excluded.title, description = excluded.description, category = excluded.category,
     pay_rands = excluded.pay_rands, time_window = excluded.time_window where g.user_id = auth.uid();
-  select * into stored from public.gig_posts g where g.id = sent.id and g.user_id = auth.uid();
+  select * into stored from public.gig_posts g where g.id = gig.id and g.user_id = auth.uid();
   if not found then
     raise exception 'permission denied: not your gig' using errcode = '42501';
   end if;
@@ -223,10 +223,10 @@ returns table (
 )
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
-  place record;
+  viewer_position record;
   blocked uuid[] := app.blocked_ids();
 begin
-  select * into place from app.market_position(p_lat, p_lon);
+  select * into viewer_position from app.market_position(p_lat, p_lon);
   return query
   with page as materialized (
     select n.id, n.user_id, n.service_type, n.price_min, n.price_max, n.available, away.km, n.created_at, t.username,
@@ -238,7 +238,7 @@ begin
         and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
       order by o.created_at desc, o.id desc offset 0) n
     cross join lateral (select * from app.visible_providers one where one.id = n.user_id offset 0) t
-    cross join lateral (select app.grid_distance(t.lat, t.lon, place.lat, place.lon) as km) away
+    cross join lateral (select app.grid_distance(t.lat, t.lon, viewer_position.lat, viewer_position.lon) as km) away
     where (away.km <= greatest(p_radius_km, 5)) is not false
     order by n.created_at desc, n.id desc
     limit least(greatest(p_limit, 0), 300)
@@ -263,10 +263,10 @@ returns table (
 language plpgsql volatile security definer set search_path = '' set plan_cache_mode = force_custom_plan as $$
 declare
   me uuid := auth.uid();
-  place record;
+  viewer_position record;
   blocked uuid[] := app.blocked_ids();
 begin
-  select * into place from app.market_position(p_lat, p_lon);
+  select * into viewer_position from app.market_position(p_lat, p_lon);
   return query
   with page as materialized (
     select g.id, g.user_id, g.title, g.description, g.category, g.pay_rands, g.time_window, away.km, g.created_at, p.username,
@@ -280,7 +280,8 @@ begin
       select one.username, one.avatar_url, one.social_integrity_score, one.lat, one.lon from public.profiles one
       where one.id = g.user_id and (one.id = me or exists (select from app.visible_providers t where t.id = one.id)) offset 0) p
     cross join lateral (
-      select case when g.user_id is distinct from me then app.grid_distance(p.lat, p.lon, place.lat, place.lon) end as km) away
+      select case when g.user_id is distinct from me then app.grid_distance(p.lat, p.lon, viewer_position.lat,
+        viewer_position.lon) end as km) away
     where (away.km <= greatest(p_radius_km, 5)) is not false
     order by g.created_at desc, g.id desc
     limit least(greatest(p_limit, 0), 300)

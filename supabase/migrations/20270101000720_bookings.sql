@@ -180,15 +180,15 @@ create trigger t60_notify_both_sides after insert on service_bookings for each r
 create function app.guard_booking() returns trigger
 language plpgsql set search_path = '' as $$
 declare
-  kept public.service_bookings := old;
+  stored public.service_bookings := old;
 begin
   if new.status = old.status then
     return old;
   end if;
   if new.status = 'completed' and old.status = 'escrow_held' and old.client_id = auth.uid() then
-    kept.status := new.status;
-    kept.completed_at := now();
-    return kept;
+    stored.status := new.status;
+    stored.completed_at := now();
+    return stored;
   end if;
   raise exception 'permission denied: a booking cannot go from % to % here', old.status, new.status
     using errcode = '42501';
@@ -276,16 +276,16 @@ create function app.request_deal_confirmation() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
   pair constant uuid[] := case tg_op when 'INSERT' then array[new.blocker_id, new.blocked_id] else array[old.blocker_id, old.blocked_id] end;
-  told constant uuid[] := case tg_op when 'INSERT' then pair[2:2] else pair[1:1] end;
+  recipient_ids constant uuid[] := case tg_op when 'INSERT' then pair[2:2] else pair[1:1] end;
 begin
   if tg_op = 'DELETE' and app.is_blocked(pair[1], pair[2]) then
     return null;
   end if;
-  perform app.notify('booking_doubt', b.id, null, told)
+  perform app.notify('booking_doubt', b.id, null, recipient_ids)
   from public.service_bookings b
   where (b.client_id, b.provider_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
     and app.is_upcoming(b);
-  perform app.notify('gig_doubt', a.id, null, told)
+  perform app.notify('gig_doubt', a.id, null, recipient_ids)
   from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
   where (a.worker_id, g.user_id) in ((pair[1], pair[2]), (pair[2], pair[1]))
     and a.created_at > now() - interval '14 days';

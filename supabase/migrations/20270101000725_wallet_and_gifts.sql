@@ -276,19 +276,19 @@ create function process_gift(
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   gift public.gift_registry;
-  given app.gifts;
+  sent_gift app.gifts;
   coins bigint;
 begin
   perform app.require_self(p_sender_id);
   perform from public.profiles where id = p_sender_id for no key update;
   select coalesce(sum(c.amount), 0) into coins from public.coin_ledger c where c.user_id = p_sender_id;
-  select * into given from app.gifts g where g.id = p_id;
+  select * into sent_gift from app.gifts g where g.id = p_id;
   if found then
-    if (given.sender_id, given.host_id, given.event_id, given.gift_id, given.coins)
+    if (sent_gift.sender_id, sent_gift.host_id, sent_gift.event_id, sent_gift.gift_id, sent_gift.coins)
       is distinct from (p_sender_id, p_host_id, p_event_id, p_gift_id, p_price) then
       raise exception 'permission denied: this was another gift' using errcode = '42501';
     end if;
-    return jsonb_build_object('gift_id', given.gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
+    return jsonb_build_object('gift_id', sent_gift.gift_id, 'coins_spent', sent_gift.coins, 'diamonds_earned', sent_gift.diamonds,
       'coins_left', greatest(coins, 0));
   end if;
 
@@ -313,34 +313,34 @@ begin
   end if;
   insert into app.gifts (id, sender_id, host_id, event_id, gift_id, coins, diamonds)
   values (p_id, p_sender_id, p_host_id, p_event_id, p_gift_id, gift.coin_cost, round(gift.coin_cost / 2.0, 1))
-  returning * into given;
-  insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -given.coins, 'gift');
-  insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, given.diamonds, 'gift');
+  returning * into sent_gift;
+  insert into public.coin_ledger (id, user_id, amount, reason) values (p_id, p_sender_id, -sent_gift.coins, 'gift');
+  insert into public.diamond_ledger (user_id, amount, reason) values (p_host_id, sent_gift.diamonds, 'gift');
   perform app.notify('gift', p_id, p_sender_id);
-  return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', given.coins, 'diamonds_earned', given.diamonds,
-    'coins_left', coins - given.coins);
+  return jsonb_build_object('gift_id', p_gift_id, 'coins_spent', sent_gift.coins, 'diamonds_earned', sent_gift.diamonds,
+    'coins_left', coins - sent_gift.coins);
 end $$;
 
 create function request_cashout(p_id uuid, p_diamond_amount numeric) returns jsonb
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  wanted numeric := round(p_diamond_amount, 8);
+  requested_amount numeric := round(p_diamond_amount, 8);
   request public.cashout_requests;
 begin
-  if wanted is null or wanted < 100 then
+  if requested_amount is null or requested_amount < 100 then
     raise exception 'invalid input: the least cash-out is 100 diamonds' using errcode = '22023';
   end if;
   perform from public.profiles where id = auth.uid() for no key update;
   select * into request from public.cashout_requests r where r.id = p_id;
   if not found then
-    if (select coalesce(sum(d.amount), 0) from public.diamond_ledger d where d.user_id = auth.uid()) < wanted then
+    if (select coalesce(sum(d.amount), 0) from public.diamond_ledger d where d.user_id = auth.uid()) < requested_amount then
       raise exception 'INSUFFICIENT_DIAMONDS';
     end if;
-    insert into public.diamond_ledger (user_id, amount, reason) values (auth.uid(), -wanted, 'cashout');
+    insert into public.diamond_ledger (user_id, amount, reason) values (auth.uid(), -requested_amount, 'cashout');
     insert into public.cashout_requests (id, user_id, diamond_amount, fiat_amount)
-    values (p_id, auth.uid(), wanted, round(wanted * 0.18, 2))
+    values (p_id, auth.uid(), requested_amount, round(requested_amount * 0.18, 2))
     returning * into request;
-  elsif (request.user_id, request.diamond_amount) is distinct from (auth.uid(), wanted) then
+  elsif (request.user_id, request.diamond_amount) is distinct from (auth.uid(), requested_amount) then
     raise exception 'permission denied: this was another request' using errcode = '42501';
   end if;
   return jsonb_build_object('cashout_id', request.id, 'fiat_amount', request.fiat_amount);

@@ -13,13 +13,13 @@ create table app.activity_rewards (
 -- Rewards for actions (see app.scored_actions): each is paid once, and taken back with the action.
 create table app.rewarded_actions (
   user_id uuid not null references profiles on delete cascade,
-  figure text not null check (figure in ('xp', 'coins', 'score', 'equity')),
-  deed text not null,
+  balance text not null check (balance in ('xp', 'coins', 'score', 'equity')),
+  action_kind text not null,
   ref uuid not null,
   day date not null,
   amount numeric not null,
   counts boolean not null default true,  -- false = the action was undone
-  primary key (user_id, figure, deed, ref, day)
+  primary key (user_id, balance, action_kind, ref, day)
 );
 
 -- Users whose score must be recalculated.
@@ -94,16 +94,16 @@ return case p_action when 'touchdown' then 3 when 'photo' then 3 when 'request' 
 -- Returns a user's actions that count for score and rewards, by the server's clock: once per event and day, with a limit per evening for
 -- each kind. Bookings count once a day per client and not with newcomers, votes once per proposal. Undone actions aren't included.
 create function app.scored_actions(p_user uuid, variadic p_actions text[])
-returns table (deed text, ref uuid, day date, done_at timestamptz)
+returns table (action_kind text, ref uuid, day date, done_at timestamptz)
 language plpgsql stable security definer set search_path = '' as $$
 begin
   return query
-  select counted.deed, counted.ref, counted.day, counted.done_at
+  select counted.action_kind, counted.ref, counted.day, counted.done_at
   from (
-    select done.deed, done.ref, app.night_date(done.at) as day, max(done.at) as done_at,
-      row_number() over (partition by done.deed, app.night_date(done.at) order by min(done.at), done.ref) as nth
+    select done.action_kind, done.ref, app.night_date(done.at) as day, max(done.at) as done_at,
+      row_number() over (partition by done.action_kind, app.night_date(done.at) order by min(done.at), done.ref) as nth
     from (
-      select 'event' as deed, e.id as ref, e.created_at as at from public.events e
+      select 'event' as action_kind, e.id as ref, e.created_at as at from public.events e
       where e.author_id = p_user and e.status = 'published' and e.deleted_at is null
       union all
       select 'answer', r.event_id, r.created_at from public.event_rsvps r
@@ -122,9 +122,9 @@ begin
       union all
       select 'booking', b.client_key, coalesce(b.xp_at, b.created_at) from public.service_bookings b
       where b.provider_id = p_user and b.status = 'completed' and not app.is_newcomer(b.client_id)) done
-    where done.deed = any (p_actions)
+    where done.action_kind = any (p_actions)
     group by 1, 2, 3) counted
-  where counted.nth <= app.max_actions_per_night(counted.deed);
+  where counted.nth <= app.max_actions_per_night(counted.action_kind);
 end $$;
 
 -- Returns whether a reward is kept: guests keep those from events that the host's account deletion erased, and for photos of deleted
@@ -132,16 +132,16 @@ end $$;
 create function app.is_reward_kept(p_reward app.rewarded_actions) returns boolean
 language plpgsql stable set search_path = '' as $$
 begin
-  return p_reward.deed not in ('event', 'booking') and not exists (
+  return p_reward.action_kind not in ('event', 'booking') and not exists (
     select from public.events e where e.id = p_reward.ref and e.author_id <> app.nil_uuid()
-      and (p_reward.deed <> 'photo' or e.deleted_at is null or e.author_id = p_reward.user_id));
+      and (p_reward.action_kind <> 'photo' or e.deleted_at is null or e.author_id = p_reward.user_id));
 end $$;
 
 -- Marks the user's newest unpaid action as paid for a figure; returns false if there is none. Locks the profile first, so that concurrent
 -- calls find different actions. Rewards kept from deleted events still count towards the evening's limit: a friend could otherwise delete
 -- one event after the other.
 create function app.claim_newest_action(
-  p_user uuid, p_figure text, p_action text, p_amount numeric, p_since timestamptz default '-infinity'
+  p_user uuid, p_balance text, p_action text, p_amount numeric, p_since timestamptz default '-infinity'
 ) returns boolean
 language plpgsql volatile security definer set search_path = '' as $$
 begin
@@ -150,19 +150,19 @@ begin
     select * from app.scored_actions(p_user, p_action)
   ), full_nights as materialized (
     select before.day from app.rewarded_actions before
-    where (before.user_id, before.figure, before.deed) = (p_user, p_figure, p_action) and before.counts
+    where (before.user_id, before.balance, before.action_kind) = (p_user, p_balance, p_action) and before.counts
       and ((before.ref, before.day) in (select still.ref, still.day from done still) or app.is_reward_kept(before))
     group by before.day having count(*) >= app.max_actions_per_night(p_action)
   )
-  insert into app.rewarded_actions as paid (user_id, figure, deed, ref, day, amount)
-  select p_user, p_figure, p_action, d.ref, d.day, p_amount from done d
+  insert into app.rewarded_actions as paid (user_id, balance, action_kind, ref, day, amount)
+  select p_user, p_balance, p_action, d.ref, d.day, p_amount from done d
   where d.done_at >= p_since and d.day not in (select f.day from full_nights f) and not exists (
     select from app.rewarded_actions before
-    where (before.user_id, before.figure, before.deed, before.ref, before.day) = (p_user, p_figure, p_action, d.ref, d.day)
+    where (before.user_id, before.balance, before.action_kind, before.ref, before.day) = (p_user, p_balance, p_action, d.ref, d.day)
       and before.counts)
   order by d.done_at desc
   limit 1
-  on conflict (user_id, figure, deed, ref, day) do update set amount = excluded.amount, counts = true;
+  on conflict (user_id, balance, action_kind, ref, day) do update set amount = excluded.amount, counts = true;
   return found;
 end $$;
 
@@ -176,24 +176,25 @@ begin
     return;
   end if;
   with standing as materialized (
-    select d.deed, d.ref, d.day
-    from app.scored_actions(p_user, variadic array(select distinct d.deed from app.rewarded_actions d where d.user_id = p_user)) d
+    select d.action_kind, d.ref, d.day
+    from app.scored_actions(p_user, variadic array(select distinct d.action_kind from app.rewarded_actions d where d.user_id = p_user)) d
   ), turned as (
     update app.rewarded_actions paid set counts = not paid.counts
     where paid.user_id = p_user
       and case when paid.counts = exists (
-        select from standing s where (s.deed, s.ref, s.day) = (paid.deed, paid.ref, paid.day)) then false else not app.is_reward_kept(paid) end
-    returning paid.figure, case when paid.counts then paid.amount else -paid.amount end as change
+        select from standing s where (s.action_kind, s.ref, s.day) = (paid.action_kind, paid.ref, paid.day)) then false
+          else not app.is_reward_kept(paid) end
+    returning paid.balance, case when paid.counts then paid.amount else -paid.amount end as change
   ), equity as (
     insert into public.wallet_transactions (user_id, amount, direction, reason)
     select p_user, abs(sum(t.change)), case when sum(t.change) > 0 then 'credit' else 'debit' end, 'taken_back'
-    from turned t where t.figure = 'equity' having sum(t.change) <> 0
+    from turned t where t.balance = 'equity' having sum(t.change) <> 0
   )
   update public.profiles p set xp = greatest(p.xp + total.xp, 0), vibe_coins = p.vibe_coins + total.coins,
     reputation_status = app.reputation_for_coins(p.vibe_coins + total.coins)
   from (
-    select coalesce(sum(t.change) filter (where t.figure = 'xp'), 0)::integer as xp,
-      coalesce(sum(t.change) filter (where t.figure = 'coins'), 0)::integer as coins
+    select coalesce(sum(t.change) filter (where t.balance = 'xp'), 0)::integer as xp,
+      coalesce(sum(t.change) filter (where t.balance = 'coins'), 0)::integer as coins
     from turned t) total
   where p.id = p_user and (total.xp <> 0 or total.coins <> 0);
 end $$;
@@ -231,13 +232,13 @@ begin
           and not exists (select from public.events e where e.id = s.event_id and e.author_id <> app.nil_uuid())
         group by app.night_date(s.touched_down_at)) night))
     + 280 * ln(1 + p.followers_count) + 800 * ln(1 + done.clients)
-    + 8 * (select count(*) from app.rewarded_actions d where d.user_id = p_user and d.figure = 'score' and d.counts)
+    + 8 * (select count(*) from app.rewarded_actions d where d.user_id = p_user and d.balance = 'score' and d.counts)
     + (select coalesce(sum(case t.direction when 'credit' then t.amount else -t.amount end), 0)
        from public.wallet_transactions t where t.user_id = p_user and t.reason <> 'booking_complete')))
   from (
-    select count(*) filter (where d.deed = 'event') as events, count(*) filter (where d.deed = 'vibe') as vibes,
-      count(*) filter (where d.deed = 'answer') as answers, count(*) filter (where d.deed = 'touchdown') as touchdowns,
-      count(distinct d.ref) filter (where d.deed = 'booking') as clients
+    select count(*) filter (where d.action_kind = 'event') as events, count(*) filter (where d.action_kind = 'vibe') as vibes,
+      count(*) filter (where d.action_kind = 'answer') as answers, count(*) filter (where d.action_kind = 'touchdown') as touchdowns,
+      count(distinct d.ref) filter (where d.action_kind = 'booking') as clients
     from app.scored_actions(p_user, 'event', 'vibe', 'answer', 'touchdown', 'booking') d) done
   where p.id = p_user
   returning p.own_score into score;
@@ -280,19 +281,19 @@ create function save_badges(p_badges text[]) returns text[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
   reserved constant text[] := array['loyal_raroz', 'social_elite', 'vibe_starter', 'yolv_master'];
-  sent text[] := array(select badge from unnest(p_badges) with ordinality as s (badge, place)
-                       group by badge order by min(place));
+  sent_badges text[] := array(select badge from unnest(p_badges) with ordinality as s (badge, index)
+                       group by badge order by min(index));
   kept text[];
 begin
-  if cardinality(sent) > 60 or exists (select from unnest(sent) badge where badge is null or badge !~ '^[a-z0-9_]+$') then
+  if cardinality(sent_badges) > 60 or exists (select from unnest(sent_badges) badge where badge is null or badge !~ '^[a-z0-9_]+$') then
     raise exception 'invalid input: no such badges' using errcode = '22023';
   end if;
   update public.profiles p set badges =
     array(select badge from unnest(p.badges) badge where badge = any (reserved))
-    || case when 'yolv_master' = any (sent) and 'yolv_master' <> all (p.badges)
+    || case when 'yolv_master' = any (sent_badges) and 'yolv_master' <> all (p.badges)
               and (select count(*) from app.scored_actions(p.id, 'event')) >= 5
             then array['yolv_master'] else '{}' end
-    || array(select badge from unnest(sent) badge where badge <> all (reserved))
+    || array(select badge from unnest(sent_badges) badge where badge <> all (reserved))
   where p.id = auth.uid()
   returning p.badges into kept;
   return kept;
@@ -312,8 +313,8 @@ begin
   end if;
   select * into reward from (values
     ('EVENT_POST', 100, 'event'), ('RSVP', 20, 'answer'), ('CHECK_IN', 50, 'touchdown'), ('VIBE_GIVEN', 10, 'vibe')
-  ) r (action, xp, deed) where r.action = p_action;
-  if found and app.claim_newest_action(auth.uid(), 'xp', reward.deed, reward.xp) then
+  ) r (action, xp, action_kind) where r.action = p_action;
+  if found and app.claim_newest_action(auth.uid(), 'xp', reward.action_kind, reward.xp) then
     gained := reward.xp;
     total := app.increase_xp(p_user_id, gained);
   else

@@ -52,14 +52,14 @@ declare
 begin
   return (
     select coalesce(jsonb_agg(jsonb_strip_nulls(jsonb_build_object(
-      'kind', deed.kind, 'id', deed.id, 'at', deed.at, 'expires_at', deed.expires_at)) || jsonb_build_object(
+      'kind', activity.kind, 'id', activity.id, 'at', activity.at, 'expires_at', activity.expires_at)) || jsonb_build_object(
       'actor', jsonb_build_object('id', p.id, 'username', p.username, 'avatar_url', p.avatar_url,
         'is_online', p.is_online, 'last_seen', p.last_seen),
       'event', case when e.id is not null then jsonb_build_object('id', e.id, 'title', e.title,
         'event_date', e.event_date, 'event_time', e.event_time, 'venue_name', e.venue_name, 'address', e.address,
         'city', e.city, 'category', e.category, 'media', e.media, 'going', e.going) end,
       'reel', case when r.id is not null then jsonb_build_object('id', r.id, 'caption', r.caption) end
-    ) order by deed.at desc), '[]')
+    ) order by activity.at desc), '[]')
     from (
       (select 'rsvp' as kind, d.* from unnest(p_visible_ids) person cross join lateral (
         select a.id, a.user_id, a.created_at as at, null::timestamptz as expires_at, a.event_id, null::uuid as reel_id
@@ -105,12 +105,12 @@ begin
           and app.reel_card(n.user_id, n.id, n.event_id, n.identity_mode, n.created_at) ->> 'identity_mode' = 'public'
         order by n.created_at desc limit p_max) d
       where 'reel' = any (p_kinds) order by d.at desc limit p_max)
-    ) deed
-    join public.profiles p on p.id = deed.user_id
-    left join public.events e on e.id = deed.event_id and e.deleted_at is null and not e.auto_hidden
+    ) activity
+    join public.profiles p on p.id = activity.user_id
+    left join public.events e on e.id = activity.event_id and e.deleted_at is null and not e.auto_hidden
       and coalesce(app.night_date(app.event_end(e)), app.today()) > app.today() - 2
-      and (e.status = 'published' or deed.kind in ('checkin', 'door'))
-    left join public.reels r on r.id = deed.reel_id
+      and (e.status = 'published' or activity.kind in ('checkin', 'door'))
+    left join public.reels r on r.id = activity.reel_id
     where e.id is not null or r.id is not null
   );
 end $$;
@@ -209,13 +209,13 @@ begin
       join public.profiles p on p.id = o.user_id
       left join public.events e on e.id = o.event_id and o.place <= 5 and e.deleted_at is null and not e.auto_hidden),
     'activity', (
-      select coalesce(jsonb_agg(jsonb_build_object('id', deed -> 'id', 'kind', deed -> 'kind', 'at', deed -> 'at',
-        'actor', jsonb_build_object('id', deed #> '{actor,id}', 'username', deed #> '{actor,username}',
-          'avatar_url', deed #> '{actor,avatar_url}'),
-        'event_id', deed #> '{event,id}', 'reel_id', deed #> '{reel,id}',
-        'title', coalesce(deed #>> '{event,title}', left(deed #>> '{reel,caption}', 40))) order by place), '[]')
+      select coalesce(jsonb_agg(jsonb_build_object('id', activity -> 'id', 'kind', activity -> 'kind', 'at', activity -> 'at',
+        'actor', jsonb_build_object('id', activity #> '{actor,id}', 'username', activity #> '{actor,username}',
+          'avatar_url', activity #> '{actor,avatar_url}'),
+        'event_id', activity #> '{event,id}', 'reel_id', activity #> '{reel,id}',
+        'title', coalesce(activity #>> '{event,title}', left(activity #>> '{reel,caption}', 40))) order by place), '[]')
       from jsonb_array_elements(app.latest_activity(open_people, open_people, now() - interval '48 hours',
-        array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality deeds(deed, place)
+        array['rsvp', 'vibe', 'door', 'event', 'reel'], 10)) with ordinality listed(activity, place)
       where place <= 20),
     'unread', (
       select count(*) from (

@@ -9,7 +9,7 @@ create table app.picture_columns (
   table_name text not null,
   column_name text not null,
   path jsonpath not null default '$',
-  takes text not null default 'own' check (takes in ('own', 'stored', 'song', 'story'))
+  allowed text not null default 'own' check (allowed in ('own', 'stored', 'song', 'story'))
 );
 
 insert into app.picture_columns (table_name, column_name)
@@ -158,9 +158,9 @@ create function app.is_own_picture(p_url text, p_allowed text) returns boolean
 language plpgsql stable security definer set search_path = '' as $$
 declare
   host text := substring(p_url from '^https?://[^/]+');
-  place text := substr(p_url, length(host) + 1);
+  path text := substr(p_url, length(host) + 1);
 begin
-  if host is null or place !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or place ~ '\.\.|/\.?/' then
+  if host is null or path !~ '^/[A-Za-z0-9_./-]+(\?[A-Za-z0-9_=&.-]*)?$' or path ~ '\.\.|/\.?/' then
     return false;
   end if;
   if p_allowed = 'song' and exists (select from app.picture_hosts h where h.address = host and h.holds = 'songs') then
@@ -175,8 +175,8 @@ begin
   end if;
   return (host || '/auth/v1' = auth.jwt() ->> 'iss'
       or exists (select from app.picture_hosts h where h.address = host and h.holds = 'files'))
-    and place ~ '^/storage/v1/object/public/[a-z_-]+/'
-    and (p_allowed = 'stored' or app.is_own_folder(split_part(place, '/', 7)));
+    and path ~ '^/storage/v1/object/public/[a-z_-]+/'
+    and (p_allowed = 'stored' or app.is_own_folder(split_part(path, '/', 7)));
 end $$;
 
 -- Queues the files of an event's removed pictures, and of a deleted event's gallery.

@@ -134,8 +134,8 @@ create function app.contains_contact(p_texts text[]) returns boolean
 language sql immutable set search_path = '' as $$
   select bool_or(app.contains_link(line) or app.null_if_phone_number(line) <> line)
   from (
-    select string_agg(text, ' ' order by place), string_agg(text, ' ' order by place desc)
-    from unnest(p_texts) with ordinality as field (text, place)) joined (forwards, backwards)
+    select string_agg(text, ' ' order by index), string_agg(text, ' ' order by index desc)
+    from unnest(p_texts) with ordinality as field (text, index)) joined (forwards, backwards)
   cross join lateral unnest(array[normalize(forwards, nfkc), normalize(backwards, nfkc)]) line
 $$;
 

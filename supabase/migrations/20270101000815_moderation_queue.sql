@@ -93,15 +93,15 @@ begin
     group by c.kind, c.id)
   select w.kind, w.id::text, left(w.label, 160), w.total, w.latest, left(w.reasons, 200), w.said, w.is_hidden, w.starts_at
   from (
-    select w.*, sort.turn, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
-      partition by sort.turn
-      order by case when sort.turn = 2 and w.starts_at > now() - interval '12 hours' then w.starts_at end,
+    select w.*, sort.priority, coalesce(c.total, 0) as total, c.latest, c.reasons, c.said, row_number() over (
+      partition by sort.priority
+      order by case when sort.priority = 2 and w.starts_at > now() - interval '12 hours' then w.starts_at end,
         coalesce(c.behind, 0), case when c.is_urgent then c.total end desc nulls last, w.kind = 'user' desc, coalesce(c.total, 0) desc,
         c.latest desc nulls last, w.id) as place
     from app.moderation_cases() w left join complaints c on c.kind = w.kind and c.id = w.id
-    cross join lateral (select case when c.is_urgent and c.behind = 0 then 1 when w.is_hidden then 2 else 3 end) sort (turn)) w
+    cross join lateral (select case when c.is_urgent and c.behind = 0 then 1 when w.is_hidden then 2 else 3 end) sort (priority)) w
   where w.place <= 300 -- of each kind: newcomers' events that wait don't displace reports
-  order by w.turn, w.place;
+  order by w.priority, w.place;
 end $$;
 
 -- Returns the reported content as it was, even if it was changed or deleted: texts, and files by bucket and name or external address.

@@ -6,7 +6,7 @@ set search_path = public, extensions;
 create function app.take_down(p_kind text, p_id uuid) returns void
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  place regclass;
+  target_table regclass;
 begin
   case p_kind
     when 'line' then update public.event_chat_messages m set deleted = true where m.id = p_id;
@@ -31,9 +31,9 @@ begin
       delete from public.event_guests g where g.player_id = p_id;
       delete from public.players p where p.id = p_id;
     else
-      select r.source into place from app.reportable_content r where r.kind = p_kind and r.id = p_id;
+      select r.source into target_table from app.reportable_content r where r.kind = p_kind and r.id = p_id;
       if found then -- else its author has deleted it
-        execute format('delete from %s where id = $1', place) using p_id;
+        execute format('delete from %s where id = $1', target_table) using p_id;
       end if;
   end case;
 end $$;

@@ -17,7 +17,7 @@ create table app.pending_deletions (
 create function app.cancel_events_of_user(p_user uuid) returns uuid[]
 language plpgsql volatile security definer set search_path = '' as $$
 declare
-  off uuid[];
+  cancelled_ids uuid[];
 begin
   delete from public.notifications n using public.events e
   where e.author_id = p_user and n.event_id = e.id and n.type = 'event_back';
@@ -27,8 +27,8 @@ begin
       and (app.event_end(e) > now()) is not false
     returning e.id
   )
-  select coalesce(array_agg(c.id), '{}') into off from called_off c;
-  return off;
+  select coalesce(array_agg(c.id), '{}') into cancelled_ids from called_off c;
+  return cancelled_ids;
 end $$;
 
 -- Hides the account until it is erased some days later.
@@ -187,7 +187,7 @@ begin
   delete from app.gifts g where g.host_id = p_user;
   update public.notifications n set title = 'Your booking' from public.service_bookings b
   where b.provider_id = p_user and n.recipient_id = b.client_id and n.subject_id = b.id and n.type = 'booked';
-  update app.lookup_log q set things = array_remove(q.things, p_user::text) where p_user::text = any (q.things);
+  update app.lookup_log q set subjects = array_remove(q.subjects, p_user::text) where p_user::text = any (q.subjects);
 end $$;
 
 -- Deletes some rows of each table of an event and returns their number. Rows that are locked wait for the next call, and so do those of
@@ -303,7 +303,7 @@ begin
     or not exists (select from app.reportable_content r where r.kind = w.kind and r.id = w.id));
   update app.reported_content_snapshots w set pictures = '{}' where w.id = any (reported);
   delete from app.dismissed_notifications t where p_user_id in (t.recipient_id, t.actor_id);
-  delete from app.quotas a where a.who = p_user_id::text;
+  delete from app.quotas a where a.user_key = p_user_id::text;
   return true;
 end $$;
 

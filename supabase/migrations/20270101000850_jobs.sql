@@ -113,14 +113,14 @@ begin
   delete from public.activity_feed a
   where a.id in (select old.id from public.activity_feed old order by old.id limit 10000)
     and a.created_at < now() - interval '60 days';
-  delete from app.quotas a where a.since < now() - a.span;
+  delete from app.quotas a where a.since < now() - a.time_window;
   delete from app.lookup_log q where q.since < now() - interval '1 day';
   delete from app.dismissed_notifications t where t.created_at < now() - interval '1 day';
   delete from app.removed_content r where r.removed_at < now() - interval '90 days';
   delete from app.former_birthdays f where f.changed_at < now() - interval '30 days';
   delete from app.earlier_touchdowns t where t.checked_in_at < now() - interval '31 days';
 
-  delete from app.broadcast_log t where t.told_at < now() - interval '1 day';
+  delete from app.broadcast_log t where t.sent_at < now() - interval '1 day';
   perform app.pace_broadcasts();
   -- If nobody calls it each second, send broadcasts now.
   perform public.tell_news();

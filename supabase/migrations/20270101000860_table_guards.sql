@@ -8,13 +8,13 @@ set search_path = public, extensions;
 create table app.value_limits (
   id integer generated always as identity primary key,
   kind text not null check (kind in ('text', 'list', 'json')),
-  most integer not null,
-  entries integer not null default 100,
-  holds text check (holds in ('texts', 'records', 'numbers', 'an object')), -- the form that the app expects
-  places text[] not null
+  maximum integer not null,
+  max_entries integer not null default 100,
+  content text check (content in ('texts', 'records', 'numbers', 'an object')), -- the form that the app expects
+  column_patterns text[] not null
 );
 
-insert into app.value_limits (kind, most, places) values
+insert into app.value_limits (kind, maximum, column_patterns) values
   -- Names, titles, keys and all other texts
   ('text', 200, '{%}'),
   ('text', 500, '{%address,notifications.title,security_logs.user_agent}'),
@@ -50,9 +50,9 @@ insert into app.value_limits (kind, most, places) values
   ('list', 20000, '{%}');
 
 -- Some years of photos.
-insert into app.value_limits (kind, most, entries, places) values ('list', 100000, 500, '{profiles.profile_gallery}');
+insert into app.value_limits (kind, maximum, max_entries, column_patterns) values ('list', 100000, 500, '{profiles.profile_gallery}');
 
-insert into app.value_limits (kind, most, holds, places) values
+insert into app.value_limits (kind, maximum, content, column_patterns) values
   ('json', 100000, null, '{%}'),
   ('json', 8000, 'an object', '{client_errors.%,security_logs.%,analytics_events.%,ad_campaigns.targeting}'),
   -- Loaded by every visitor of the feed.
@@ -75,7 +75,7 @@ insert into app.value_limits (kind, most, holds, places) values
 -- the table, without a limit.
 create table app.hourly_row_limits (
   name text primary key,
-  most integer
+  maximum integer
 );
 
 insert into app.hourly_row_limits values
@@ -162,10 +162,10 @@ create function app.guest_address() returns text
 language plpgsql stable set search_path = '' as $$
 declare
   headers jsonb := nullif(current_setting('request.headers', true), '');
-  sent text := coalesce(headers ->> 'cf-connecting-ip', headers ->> 'x-forwarded-for'); -- proxies append theirs
+  ip_text text := coalesce(headers ->> 'cf-connecting-ip', headers ->> 'x-forwarded-for'); -- proxies append theirs
   address inet;
 begin
-  address := regexp_replace(sent, '^(.*,)? *(::ffff:(?=.*\.))?', '');
+  address := regexp_replace(ip_text, '^(.*,)? *(::ffff:(?=.*\.))?', '');
   return network(set_masklen(address, case family(address) when 4 then 32 else 64 end));
 exception when data_exception then
   return null;
@@ -220,30 +220,30 @@ end $$;
 create function app.column_limit(p_table text, p_column text, p_type text, out too_much text, out why text)
 language plpgsql stable set search_path = '' as $$
 declare
-  place text := p_table || '.' || p_column;
+  column_path text := p_table || '.' || p_column;
   rule app.value_limits;
 begin
   select * into rule from app.value_limits l
-  where place like any (l.places)
+  where column_path like any (l.column_patterns)
     and l.kind = case when p_type = 'text' then 'text' when p_type = 'jsonb' then 'json' when p_type like '%[]' then 'list' end
   order by l.id desc limit 1;
   why := replace(p_column, '_', ' ') || ' ';
-  if place = 'event_polls.votes' then -- grows with the votes
+  if column_path = 'event_polls.votes' then -- grows with the votes
     return;
   elsif rule.kind = 'text' then
-    too_much := format('char_length(new.%I) > %s', p_column, rule.most);
-    why := why || format('has at most %s letters', rule.most);
+    too_much := format('char_length(new.%I) > %s', p_column, rule.maximum);
+    why := why || format('has at most %s letters', rule.maximum);
   elsif rule.kind = 'list' then
-    too_much := format('not app.is_list_within_limits(new.%I, %s, %s)', p_column, rule.most, rule.entries);
-    why := why || format('has at most %s entries', rule.entries);
+    too_much := format('not app.is_list_within_limits(new.%I, %s, %s)', p_column, rule.maximum, rule.max_entries);
+    why := why || format('has at most %s entries', rule.max_entries);
   elsif rule.kind = 'json' then
-    too_much := format('not app.is_json_within_limits(new.%I, %s, %L)', p_column, rule.most, coalesce(rule.holds, ''));
-    why := why || case when rule.holds in ('texts', 'records', 'numbers')
-      then 'has at most 100 ' || rule.holds else 'is too large or of another form' end;
+    too_much := format('not app.is_json_within_limits(new.%I, %s, %L)', p_column, rule.maximum, coalesce(rule.content, ''));
+    why := why || case when rule.content in ('texts', 'records', 'numbers')
+      then 'has at most 100 ' || rule.content else 'is too large or of another form' end;
   elsif p_type = 'numeric' then
     too_much := format('abs(%1$I) >= 1e15 or scale(%1$I) > 40', p_column);
     why := why || 'is too large';
-  elsif place = 'events.recurrence_interval' then
+  elsif column_path = 'events.recurrence_interval' then
     too_much := format('%I not between 0 and 1000', p_column);
     why := why || 'is not between 0 and 1000';
   elsif p_type = 'integer' then -- leaves room for calculations
@@ -281,7 +281,7 @@ begin
       select string_agg(distinct quote_ident(own[1]), ', ') from pg_policy p, regexp_matches(
         pg_get_expr(coalesce(p.polwithcheck, p.polqual), p.polrelid), '\((\w+) = \( SELECT auth\.uid\(\) AS uid\)\)', 'g') own
       where p.polrelid = c.oid and p.polcmd in ('a', '*')) as persons, c.relname in ('client_errors', 'security_logs', 'analytics_events') as is_log, (
-      select coalesce(max(r.most), case when count(*) = 0 then 60 end) from app.hourly_row_limits r where r.name = c.relname) as most, (
+      select coalesce(max(r.maximum), case when count(*) = 0 then 60 end) from app.hourly_row_limits r where r.name = c.relname) as maximum, (
       select string_agg(format('when %s then app.refuse(%L)', l.too_much, l.why), ' ' order by a.attnum)
       from pg_attribute a, app.column_limit(c.relname, a.attname, format_type(a.atttypid, null)) l
       where a.attrelid = c.oid and a.attnum > 0 and not a.attisdropped and l.too_much !~ 'new\.') as numbers, l.texts, l.text_columns
@@ -316,11 +316,11 @@ begin
     if each.is_log then
       execute format('create trigger t30_limit_rows before insert on %s for each row when (pg_trigger_depth() = 0)
         execute function app.ignore_log_flood()', each.name);
-    elsif each.most is not null then
+    elsif each.maximum is not null then
       execute format('create trigger t30_limit_rows before insert on %1$s for each row
         when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.limit_rows(%2$s);
         create trigger t95_limit_rows after insert on %1$s referencing new table as added for each statement
-        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.limit_rows(%2$s)', each.name, each.most);
+        when (pg_trigger_depth() = 0 and auth.uid() is not null) execute function app.limit_rows(%2$s)', each.name, each.maximum);
     end if;
   end loop;
 end $$;

@@ -106,20 +106,20 @@ end $$;
 create function create_campaign(p_payload jsonb) returns ad_campaigns
 language plpgsql security invoker set search_path = '' as $$
 declare
-  sent public.ad_campaigns := jsonb_populate_record(null::public.ad_campaigns, p_payload);
+  campaign public.ad_campaigns := jsonb_populate_record(null::public.ad_campaigns, p_payload);
   stored public.ad_campaigns;
 begin
-  if not app.owns_business(sent.business_id) then
+  if not app.owns_business(campaign.business_id) then
     raise exception 'permission denied: not your business' using errcode = '42501';
   end if;
   insert into public.ad_campaigns as c
     (id, business_id, name, campaign_type, headline, subline, cta_text, cta_url, budget_total, start_date, end_date,
      status, targeting)
   values (
-    coalesce(sent.id, gen_random_uuid()), sent.business_id, sent.name, coalesce(sent.campaign_type, 'event_promo'),
-    coalesce(sent.headline, ''), coalesce(sent.subline, ''), coalesce(sent.cta_text, 'Learn More'), sent.cta_url,
-    coalesce(sent.budget_total, 0), sent.start_date, sent.end_date, coalesce(sent.status, 'draft'),
-    coalesce(sent.targeting, '{}'))
+    coalesce(campaign.id, gen_random_uuid()), campaign.business_id, campaign.name, coalesce(campaign.campaign_type, 'event_promo'),
+    coalesce(campaign.headline, ''), coalesce(campaign.subline, ''), coalesce(campaign.cta_text, 'Learn More'), campaign.cta_url,
+    coalesce(campaign.budget_total, 0), campaign.start_date, campaign.end_date, coalesce(campaign.status, 'draft'),
+    coalesce(campaign.targeting, '{}'))
   on conflict (id) do update set
     business_id = excluded.business_id, name = excluded.name, campaign_type = excluded.campaign_type,
     headline = excluded.headline, subline = excluded.subline, cta_text = excluded.cta_text, cta_url = excluded.cta_url,

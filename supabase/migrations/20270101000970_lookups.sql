@@ -21,7 +21,7 @@ create function start_lookup(p_service text, p_query text, p_max_age interval, p
 language plpgsql security definer set search_path = '' as $$
 declare
   cached jsonb;
-  turn timestamptz;
+  next_slot timestamptz;
 begin
   select l.response into cached from app.lookups l
   where l.service = p_service and l.query = p_query and l.fetched_at > now() - p_max_age
@@ -32,8 +32,8 @@ begin
   insert into app.lookup_schedule as t (service, next_at) values (p_service, clock_timestamp() + p_pause)
   on conflict (service) do update set next_at = greatest(t.next_at, clock_timestamp()) + p_pause
     where t.next_at < clock_timestamp() + interval '8 seconds'
-  returning t.next_at - p_pause into turn;
-  return jsonb_build_object('wait_ms', ceil(extract(epoch from turn - clock_timestamp()) * 1000));
+  returning t.next_at - p_pause into next_slot;
+  return jsonb_build_object('wait_ms', ceil(extract(epoch from next_slot - clock_timestamp()) * 1000));
 end $$;
 
 create function store_lookup(p_service text, p_query text, p_response jsonb) returns void

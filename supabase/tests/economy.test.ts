@@ -484,7 +484,7 @@ describe('deeds are paid once', () => {
       }
       expect((await figures(guest)).coins).toBe(3 * 30 + 3 * 50);
       const [{ paid }] = await backend.sql(
-        `select count(*)::integer as paid from app.rewarded_actions where user_id = $1 and figure = 'score' and counts`,
+        `select count(*)::integer as paid from app.rewarded_actions where user_id = $1 and balance = 'score' and counts`,
         [guest.id],
       );
       expect(paid).toBe(3);

@@ -231,9 +231,10 @@ describe('how much a person adds', () => {
     const admitted = (await Promise.all(admissions)).filter(({ data }: any) => data?.admission_id);
     expect(admitted).toHaveLength(70);
     // Several phones at the gates of a festival, with its host's one account.
-    await backend.sql(`update app.quotas set amount = 4000 where who = $1 and what = 'event_checkins'`, [
-      ben.id,
-    ]);
+    await backend.sql(
+      `update app.quotas set amount = 4000 where user_key = $1 and resource = 'event_checkins'`,
+      [ben.id],
+    );
     const p_text = guests[70].id.slice(0, 8);
     const { data } = await ben.client.rpc('check_in_attendee', {
       p_id: randomUUID(),
@@ -291,7 +292,9 @@ describe('how much a person adds', () => {
       return (await stored('analytics_events')) - before;
     };
     expect([await log(backend.guest(), 50), await log(ada.client, 50)]).toEqual([20, 20]);
-    await backend.sql(`update app.quotas set amount = 995 where what = 'logs' and who = '127.0.0.1/32'`);
+    await backend.sql(
+      `update app.quotas set amount = 995 where resource = 'logs' and user_key = '127.0.0.1/32'`,
+    );
     expect([await log(backend.guest(), 20), await log(ada.client, 20)]).toEqual([5, 20]);
     const addressOf = async (headers: object) =>
       (
@@ -311,9 +314,9 @@ describe('how much a person adds', () => {
         .error;
     expect(await upload()).toBeNull();
     await ada.client.storage.from('avatars').remove([`${ada.folder}/a.jpg`]);
-    const [{ amount }] = await backend.sql(`select amount::int from app.quotas where what = 'bytes'`);
+    const [{ amount }] = await backend.sql(`select amount::int from app.quotas where resource = 'bytes'`);
     expect(amount).toBe(4);
-    await backend.sql(`update app.quotas set amount = 1000000000 where what = 'bytes'`);
+    await backend.sql(`update app.quotas set amount = 1000000000 where resource = 'bytes'`);
     expect(await upload()).not.toBeNull();
     expect((await ada.client.rpc('new_folder')).error?.message).toMatch(
       /^permission denied: you have stored 1 GB today/,

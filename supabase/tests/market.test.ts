@@ -263,7 +263,9 @@ describe('bookings', () => {
     await move(leaver, id, 'completed');
     await leaver.client.rpc('submit_service_review', { p_booking_id: id, p_rating: 4, p_comment: 'kind' });
     const worth = () =>
-      backend.sql(`select deed, ref from app.scored_actions($1, 'booking') order by ref`, [provider.id]);
+      backend.sql(`select action_kind, ref from app.scored_actions($1, 'booking') order by ref`, [
+        provider.id,
+      ]);
     const before = await worth();
 
     // Money that is on its way to them comes first.

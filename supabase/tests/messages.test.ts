@@ -96,9 +96,10 @@ describe('direct messages', () => {
   test('nobody writes to everybody: a hundred new people a day, and whoever has heard from them before', async () => {
     const [swindler, first, last] = [await newcomer(), await newcomer(), await newcomer()];
     expect((await write(swindler, first)).error).toBeNull();
-    await backend.sql(`update app.quotas set amount = 100 where who = $1 and what = 'people written to'`, [
-      swindler.id,
-    ]);
+    await backend.sql(
+      `update app.quotas set amount = 100 where user_key = $1 and resource = 'people written to'`,
+      [swindler.id],
+    );
     expect((await write(swindler, last)).error?.message).toMatch(/100 new people today/);
     const plain = {
       p_id: randomUUID(),

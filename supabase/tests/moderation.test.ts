@@ -1463,7 +1463,7 @@ describe('the queue', () => {
     'takes back what was restored, which complaints hide no more until its %s is another',
     async (column, words) => {
       // Ten a day are hidden by complaints alone.
-      await backend.sql(`delete from app.quotas where who = 'everybody'`);
+      await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
       const host = await grown(`again_host_${column}`);
       const tiers = (capacity: number) => [{ id: 'vip', name: 'VIP', price: 100, capacity }];
       const id = await event(host, { rsvp_tiers: JSON.stringify(tiers(10)) });

@@ -295,7 +295,7 @@ test('numbers on cards are sent less often while more than 50 apps are open', as
   const pace = async () => {
     await backend.sql('select app.pace_broadcasts()');
     const [{ seconds }] = await backend.sql(
-      `select extract(epoch from every)::integer as seconds from app.broadcast_types where topic = 'events' and kind = 'counts'`,
+      `select extract(epoch from min_interval)::integer as seconds from app.broadcast_types where topic = 'events' and kind = 'counts'`,
     );
     return seconds;
   };

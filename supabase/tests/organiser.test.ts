@@ -499,7 +499,9 @@ describe('an award', () => {
     );
     expect(labels).toEqual([{ award_label: 'I see you 0' }]);
     // Nor is one without a name handed on to them, also days later.
-    await backend.sql(`update app.quotas set since = since - interval '2 days' where who = $1`, [giver.id]);
+    await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
+      giver.id,
+    ]);
     await backend.runJobs();
     const { id } = await done(give(giver, { ...award, recipient_user_id: null }));
     const handOn = giver.client.from('event_awards').update({ recipient_user_id: woman.id }).eq('id', id);
@@ -513,7 +515,7 @@ describe('an award', () => {
     await backend.sql('delete from event_rsvps where user_id = $1', [woman.id]);
     await answers('not_going');
     await backend.sql('delete from event_awards where event_id = $1', [event_id]);
-    await backend.sql('delete from app.quotas where who = $1', [giver.id]);
+    await backend.sql('delete from app.quotas where user_key = $1', [giver.id]);
     await backend.sql(`update profiles set birth_date = app.today() - interval '15 years' where id = $1`, [
       woman.id,
     ]);

@@ -1099,7 +1099,9 @@ test.each([
     };
     expect([await ask(), await ask(), await ask()]).toEqual(['asked', 'asked', 'asked']);
     expect(await ask()).toContain('wait for them');
-    await backend.sql(`update app.quotas set since = since - interval '2 days' where who = $1`, [pest.id]);
+    await backend.sql(`update app.quotas set since = since - interval '2 days' where user_key = $1`, [
+      pest.id,
+    ]);
     await backend.runJobs();
     expect(await ask()).toContain('wait for them');
   },
@@ -1129,7 +1131,7 @@ test('asking somebody into a crew counts once after another member has, and agai
         { onConflict: 'crew_id,invitee_id' },
       );
     const [asked] = await backend.sql(
-      `select amount::int from app.quotas where who = $1 and what like 'asks %'`,
+      `select amount::int from app.quotas where user_key = $1 and resource like 'asks %'`,
       [who.id],
     );
     return error ? 'refused' : asked.amount;

@@ -1418,7 +1418,7 @@ test('whoever has put together large teams within the hour can still call off on
       [event_id],
     ),
   ).toEqual([{ user_id: team.id }]);
-  await backend.sql(`delete from app.quotas where who = $1 and what = 'event_roles'`, [host.id]);
+  await backend.sql(`delete from app.quotas where user_key = $1 and resource = 'event_roles'`, [host.id]);
 });
 
 test('one date of a repeating event is off, and the next is there at once; all of them end together', async () => {

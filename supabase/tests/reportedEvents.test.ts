@@ -352,7 +352,7 @@ describe('a "restore" decision', () => {
 });
 
 test('events hidden before don’t keep a scam from being hidden, which takes more reports after the tenth', async () => {
-  await backend.sql(`delete from app.quotas where who = 'everybody'`);
+  await backend.sql(`delete from app.quotas where user_key = 'everybody'`);
   const used = async () =>
     (await backend.sql(`select app.quota_used('everybody', 'hidden events', '1 day')::int as used`))[0].used;
   const [junk, popular, scam] = [await addEvent(), await addEvent(), await addEvent()];

@@ -729,7 +729,7 @@ describe('what is for its owner alone', () => {
     await change(third, { surname: 'Khumalo' });
     await done(host.client.from('user_blocks').insert({ blocker_id: host.id, blocked_id: sam.id }));
     expect(await find()).toEqual({ ...kin, shared: [{ names: ['surname'], total: 3 }] });
-    const tomorrow = () => backend.sql('delete from app.quotas where who = $1', [host.id]);
+    const tomorrow = () => backend.sql('delete from app.quotas where user_key = $1', [host.id]);
     await tomorrow();
     // Who was invited today counts as invited, and hears of it once; another event of the same host doesn't ring them again.
     for (let time = 0; time < 2; time++) expect(await done(invite(host, ['surname']))).toBe(3);
