@@ -31,6 +31,8 @@ const UNUSED = [
     names: /\/default(Animations|Transitions)\//,
   },
   { from: /reanimated[\\/]lib[\\/]module[\\/]index\.js$/, names: /\/screenTransition\// },
+  // The toolkit's loader of later code would replace our own (`src/app/laterCode.web.ts`).
+  { from: /node_modules[\\/]expo[\\/]/, names: /\/Expo\.fx$/, released: true },
   { from: /react-native-reanimated[\\/]/, names: /validate-worklets-version$/, released: true },
   { from: /react-native-web[\\/].*[\\/]StyleSheet[\\/]index\.js$/, names: /^\.\/validate$/, released: true },
 ];

@@ -43,15 +43,15 @@ const PARTS = [
 ];
 const isPart = RegExp(`/(${PARTS.join('|')})-[^/]*\\.js$`);
 
-/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, the one that some parts share, and those parts. */
+/** What `src/device/keptApp.web.ts` lays by: the files of the app's own start, those that later parts share, and these parts. */
 function keptFiles(folder: string, page: string) {
   const named = page.matchAll(
-    /(?:src|href|name="shared-code" content)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^" ]+)"/g,
+    /(?:src|href|name="shared-code" content)="(\/(?:_expo|assets)\/(?!.*\/opening-)[^"]+)"/g,
   );
   const parts = (readdirSync(folder, { recursive: true }) as string[])
     .map((name) => `/${name.replaceAll('\\', '/')}`)
     .filter((name) => isPart.test(name));
-  return [...new Set([...[...named].map(([, name]) => name), ...parts])];
+  return [...new Set([...[...named].flatMap(([, names]) => names.split(' ')), ...parts])];
 }
 
 /** Makes a site of what the bundler has written. */

@@ -11,7 +11,7 @@ import { MORE_REELS, reelFigures } from './reels';
 import { type Served, serve } from './serve';
 import { slowFigures } from './slow';
 import { LONG_THREAD, threadFigures } from './thread';
-import { titleButton } from './titleButton';
+import { TITLE, titleButton } from './titleButton';
 
 const RUNS = 7;
 const SLOWDOWN = 4;
@@ -130,7 +130,7 @@ async function openEvent({ page, untilStill }: Awaited<ReturnType<typeof openApp
     `addEventListener('click', () => { window.from = performance.now(); ${watchFor(EVENT_PAGE)} }, { capture: true, once: true })`,
   );
   const shown = shownAt(page);
-  await title.click();
+  await title.click({ position: TITLE });
   return [(await shown) - Number(await page.evaluate('window.from')), await untilStill()];
 }
 

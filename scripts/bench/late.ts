@@ -15,7 +15,7 @@ export async function lateFigures(): Promise<[string, string][]> {
     .sort((a, b) => b.size - a.size)
     .slice(0, SHOWN)
     .map(({ name, size }) => [
-      name.replace(/^__common.*/, 'shared by a few').split('-')[0],
+      name.replace(/^(__common|shared).*/, 'shared by a few').split('-')[0],
       `${Math.round(size / 1000)} KB`,
     ]);
 }

@@ -2,7 +2,7 @@ import type { Browser, Page } from 'playwright-core';
 import { query } from '../../server/cluster';
 import { median } from './backend';
 import type { Served } from './serve';
-import { titleButton } from './titleButton';
+import { TITLE, titleButton } from './titleButton';
 
 const RUNS = 5;
 const SLOWDOWN = 4;
@@ -59,9 +59,9 @@ async function firstTap(browser: Browser, url: string) {
   );
   const title = await titleButton(page.locator(CARD).first());
   const name = (await title.getAttribute('aria-label'))!;
-  const { x, y, width, height } = (await title.boundingBox())!;
+  const { x, y } = (await title.boundingBox())!;
   const from = Number(await page.evaluate('performance.now()'));
-  await page.touchscreen.tap(x + width / 2, y + height / 2);
+  await page.touchscreen.tap(x + TITLE.x, y + TITLE.y);
   const times = await eventStands(page, name);
   const card = Number(await stood.jsonValue());
   await page.context().close();

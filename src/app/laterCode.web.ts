@@ -1,25 +1,43 @@
 /**
- * Large code that few later screens share lies in a file of its own. The page names it and them
- * (`opening/build/finishPage.ts`), and it comes with the first of them.
+ * Loads the code of later screens in a release. Some need code that lies in files of its own
+ * (`opening/build/shareOut.ts`): their paths end with its numbers, as in `Name.js#0,2`, and the page lists those files.
  */
-require('expo/src/Expo.fx.web');
+const shared = document.querySelector<HTMLMetaElement>('meta[name=shared-code]')?.content.split(' ') ?? [];
+const scripts = new Map<string, Promise<void>>();
 
-type LoadBundle = (path: string) => Promise<void>;
-const world = globalThis as { __loadBundleAsync?: LoadBundle };
+/** Each runs once. One that could not be loaded is tried again the next time. */
+function runScript(src: string) {
+  const running =
+    scripts.get(src) ??
+    new Promise<void>((resolve, reject) => {
+      const onerror = () => {
+        scripts.delete(src);
+        reject(new Error(`${src} could not be loaded`));
+      };
+      document.head.append(
+        Object.assign(document.createElement('script'), { src, onload: () => resolve(), onerror }),
+      );
+    });
+  scripts.set(src, running);
+  return running;
+}
 
-const shared = document.querySelector<HTMLMetaElement>('meta[name=shared-code]');
-const load = world.__loadBundleAsync;
+async function loadCode(path: string) {
+  const [href, numbers] = path.split('#');
+  if (numbers) {
+    // All are on their way at once. But what is there runs at the next tap, also while the shared code is missing.
+    const ahead = { rel: 'preload', as: 'script', href };
+    document.head.append(Object.assign(document.createElement('link'), ahead));
+    await Promise.all(numbers.split(',').map((at) => runScript(shared[+at])));
+  }
+  await runScript(href);
+}
 
-if (shared && load) {
-  const { content, dataset } = shared;
-  const users = dataset.users?.split(' ');
-  world.__loadBundleAsync = async (wanted) => {
-    if (users?.some((name) => wanted.endsWith(name))) {
-      // Both are on their way at once. But what is there runs at the next tap, also while the shared code is missing.
-      const ahead = { rel: 'preload', as: 'script', href: wanted };
-      document.head.append(Object.assign(document.createElement('link'), ahead));
-      await load(content);
-    }
-    await load(wanted);
-  };
+// The toolkit's own loader also reloads what changes during development.
+if (__DEV__) require('expo/src/Expo.fx.web');
+else {
+  // The map and the whole icon fonts find their files by the address of the first script, which is only known now.
+  const { getBundleUrl } = require('expo/build/utils/getBundleUrl.web');
+  const __ExpoImportMetaRegistry = { url: getBundleUrl() };
+  Object.assign(globalThis, { __loadBundleAsync: loadCode, __ExpoImportMetaRegistry });
 }

@@ -49,7 +49,7 @@ export async function finishPage(folder: string, settings: Record<string, string
   const [, runtime] = RUNTIME.exec(page) ?? [];
   const [, app] = APP.exec(page) ?? [];
   if (!shared || !runtime || !app) throw new Error('The page names its scripts in another way.');
-  const { renamed, users } = shareOut(join(folder, SCRIPTS), basename(app), basename(shared));
+  const { renamed, shared: sharedFiles } = shareOut(join(folder, SCRIPTS), basename(app), basename(shared));
   const entry = join(folder, renamed(app));
   const code = [join(folder, renamed(runtime)), entry].map((name) => readFileSync(name, 'utf8'));
   writeFileSync(entry, READ_WHOLE + code.join('\n'));
@@ -61,7 +61,7 @@ export async function finishPage(folder: string, settings: Record<string, string
     lastColours,
     ...fonts(folder),
     `<meta name="event-code" content="${codeOf(folder, ['eventPage', 'SheetFrame'])}">`,
-    `<meta name="shared-code" content="${renamed(shared)}" data-users="${users.join(' ')}">`,
+    `<meta name="shared-code" content="${sharedFiles.join(' ')}">`,
     '</head>',
   ];
   writeFileSync(

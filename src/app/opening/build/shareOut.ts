@@ -9,15 +9,18 @@ const PATHS = '"paths":{';
 const FETCHED = /\w+\[(\d+)\],\w+\.paths[,)]/g;
 const FOLDER = '/_expo/static/js/web';
 const FILE = /[\w-]+-[\da-f]{32,}\.js/g;
-const HASH = /[\da-f]{32,}(?=\.js$)/;
+const HASH = /-[\da-f]{32,}\.js$/;
 /** So much of the shared code belongs to few screens: it is not worth a copy in each of them. */
 const LARGE = 300_000;
+/** Code that the same screens need becomes a file of its own from this many screens and bytes on. */
+const MIN_USERS = 3;
+const MIN_SHARED = 8_000;
 
 /**
  * Small files that the feed loads one after the other, right after its first card and then for members: each group becomes
  * one file. In a single one the strips would wait for all the rest.
  */
-const GROUPS = [
+export const GROUPS = [
   [
     'AfterStart',
     'NewSafetyAlert',
@@ -30,6 +33,9 @@ const GROUPS = [
   ],
   ['Stories', 'CrewNow', 'CrewMoves', 'SuggestedFollows', 'Birthdays', 'CheckInNudge', 'BirthdayLeadUp'],
 ];
+
+/** These are needed soon after the start, or at the first tap: one request each, with all that they need. */
+const WHOLE = [...GROUPS.flat(), 'eventPage', 'SheetFrame'];
 
 interface Module {
   id: string;
@@ -48,10 +54,40 @@ function modulesOf(script: string): Module[] {
 const md5 = (text: string) => createHash('md5').update(text).digest('hex');
 const joined = (modules: Iterable<Module>) => [...modules].map(({ text }) => text).join('\n');
 
+/** For each file the modules that are there before it: every file whose code fetches it has them. */
+function loadedBefore(app: string, files: Map<string, string>, needs: Map<string, Set<Module>>) {
+  const fetchers = new Map([...needs.keys()].map((name) => [name, new Set<string>()]));
+  for (const from of [app, ...needs.keys()]) {
+    const fetched = `${files.get(from)}${joined(needs.get(from) ?? [])}`.match(FILE) ?? [];
+    for (const name of fetched) if (name !== from) fetchers.get(name)?.add(from);
+  }
+  const all = new Set([...needs.values()].flatMap((modules) => [...modules]));
+  const before = new Map([...needs.keys()].map((name) => [name, all]));
+  // Starts with everything and takes out what isn't there, until nothing changes: files may fetch each other.
+  for (let isDone = false; !isDone; ) {
+    isDone = true;
+    for (const [name, modules] of before) {
+      const has = (from: string, module: Module) =>
+        needs.get(from)?.has(module) || before.get(from)?.has(module);
+      const from = [...fetchers.get(name)!];
+      const rest = [...modules].filter((module) => from.length && from.every((one) => has(one, module)));
+      if (rest.length === modules.size) continue;
+      before.set(name, new Set(rest));
+      isDone = false;
+    }
+  }
+  return before;
+}
+
 /**
- * The bundler puts all code that two later screens use into one file, for which each of them would wait. Here every
- * later file gets a copy of what it needs; what is large and seldom needed stays in the shared file. Answers the
- * files' new names, and which of them still need the shared one.
+ * The bundler puts all code that two later screens use into one file, for which each of them would wait. Here every later
+ * file gets a copy of what it needs, except
+ * - what is there before it,
+ * - what the same three or more files need,
+ * - what is large and seldom needed.
+ *
+ * The last two are in files of their own. The path of a file that needs some of them ends with their places in `shared`
+ * (`src/app/laterCode.web.ts`). Also answers the files' new names.
  */
 export function shareOut(folder: string, app: string, shared: string) {
   const files = new Map(
@@ -92,19 +128,43 @@ export function shareOut(folder: string, app: string, shared: string) {
 
   const later = [...files.keys()].filter((name) => name !== app && name !== shared);
   const needs = new Map(later.map((name) => [name, neededBy(modulesOf(files.get(name)!))]));
-  const users = later.filter((name) => joined(needs.get(name)!).length > LARGE);
-  const copied = new Set(
-    later.filter((name) => !users.includes(name)).flatMap((name) => [...needs.get(name)!]),
-  );
-  // The bundler's code doesn't fetch a file whose module is there: in the shared one it would be without its own needs.
-  for (const id of parts.values()) copied.add(known.get(id)!);
-  for (const [name, modules] of needs)
-    files.set(name, `${files.get(name)}\n${joined([...modules].filter((one) => copied.has(one)))}`);
+  const isLarge = (name: string) => joined(needs.get(name)!).length > LARGE;
+  const copied = new Set(later.filter((name) => !isLarge(name)).flatMap((name) => [...needs.get(name)!]));
+  // The bundler's code doesn't fetch a file whose module is there: in a shared one it would be without its own needs.
+  const fetched = new Set([...parts.values()].map((id) => known.get(id)!));
+  for (const module of fetched) copied.add(module);
+  const sharedFiles = [{ name: shared, users: later.filter(isLarge) }];
   files.set(shared, joined([...known.values()].filter((one) => !copied.has(one))));
+
+  const isWhole = (name: string) => WHOLE.some((whole) => name.startsWith(`${whole}-`));
+  const before = loadedBefore(app, files, needs);
+  const copies = new Map(
+    later.map((name) => {
+      const own = [...needs.get(name)!].filter((module) => copied.has(module));
+      return [name, isWhole(name) ? own : own.filter((module) => !before.get(name)!.has(module))];
+    }),
+  );
+  const byUsers = new Map<string, Module[]>();
+  for (const module of copied) {
+    const users = later.filter((name) => !isWhole(name) && copies.get(name)!.includes(module));
+    if (users.length < MIN_USERS || fetched.has(module)) continue;
+    byUsers.set(users.join(), [...(byUsers.get(users.join()) ?? []), module]);
+  }
+  for (const [names, modules] of byUsers) {
+    const text = joined(modules);
+    if (text.length < MIN_SHARED) continue;
+    const [name, users] = [`shared-${md5(text)}.js`, names.split(',')];
+    files.set(name, text);
+    sharedFiles.push({ name, users });
+    for (const user of users) {
+      const rest = copies.get(user)!.filter((module) => !modules.includes(module));
+      copies.set(user, rest);
+    }
+  }
+  for (const [name, modules] of copies) files.set(name, `${files.get(name)}\n${joined(modules)}`);
 
   // A part whose module is in a group comes with the first such group.
   const groupOf = new Map<string, string>();
-  const contents = new Map<string, string>();
   for (const names of GROUPS) {
     const members = names.map((name) => later.find((file) => file.startsWith(`${name}-`)));
     if (members.includes(undefined)) throw new Error(`No file for one of ${names.join(', ')}`);
@@ -114,26 +174,33 @@ export function shareOut(folder: string, app: string, shared: string) {
     const inGroup = [...parts.keys()].filter((name) => modules.has(parts.get(name)!) && !groupOf.has(name));
     const [first, ...others] = [...(members as string[]), ...inGroup];
     files.set(first, joined(modules.values()));
-    contents.set(first, members.join());
     for (const name of others) {
       groupOf.set(name, first);
       files.delete(name);
     }
   }
 
-  // A browser keeps what it has once fetched under a name: other content, another name.
-  const version = md5(all);
+  // A browser keeps what it has once fetched under a name. What a file contains depends on all others, so all names change
+  // together. With the same hash in each, the app's own script, which names them, is 1 KB smaller.
+  const version = md5([...files.values()].join()).slice(0, 8);
+  const newNames = new Map<string, string>();
+  for (const name of [app, ...files.keys()]) {
+    if (newNames.has(name)) continue;
+    const stem = name.replace(HASH, '');
+    const same = [...newNames.keys()].filter((other) => other.replace(HASH, '') === stem).length;
+    newNames.set(name, `${stem}${same || ''}-${version}.js`);
+  }
   const renamed = (text: string) =>
+    text.replace(FILE, (found) => newNames.get(groupOf.get(found) ?? found) ?? found);
+  const withShared = (text: string) =>
     text.replace(FILE, (found) => {
-      const name = groupOf.get(found) ?? found;
-      return files.has(name)
-        ? name.replace(HASH, md5((contents.get(name) ?? name) + version).slice(0, 8))
-        : name;
+      const places = sharedFiles.flatMap(({ users }, at) => (users.includes(found) ? [at] : []));
+      return places.length && !groupOf.has(found) ? `${found}#${places}` : found;
     });
   for (const name of groupOf.keys()) rmSync(join(folder, name), { force: true });
   for (const [name, text] of files) {
     rmSync(join(folder, name), { force: true });
-    writeFileSync(join(folder, renamed(name)), renamed(text));
+    writeFileSync(join(folder, renamed(name)), renamed(withShared(text)));
   }
-  return { renamed, users: users.map(renamed) };
+  return { renamed, shared: sharedFiles.map(({ name }) => `${FOLDER}/${renamed(name)}`) };
 }
