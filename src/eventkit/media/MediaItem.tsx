@@ -72,6 +72,7 @@ function Picture({
   | 'onNaturalSize'
 >) {
   const [hasFailed, setFailed] = useState(false);
+  const [isLoaded, setLoaded] = useState(false);
   const [isUpright, setUpright] = useState((wholeFrom ?? 1) < 1);
   const isWhole = wholeFrom !== undefined && (isPoster || isUpright);
   const source = item.source ?? item.url;
@@ -79,7 +80,10 @@ function Picture({
   return (
     <>
       {isWhole && (
-        <SmartImage source={source} blurRadius={BLUR} style={[StyleSheet.absoluteFill, styles.darker]} />
+        <>
+          <SmartImage source={source} blurRadius={BLUR} style={StyleSheet.absoluteFill} />
+          {isLoaded && <View style={[StyleSheet.absoluteFill, styles.darker]} />}
+        </>
       )}
       <SmartImage
         source={source}
@@ -90,6 +94,7 @@ function Picture({
         onError={() => setFailed(true)}
         onLoad={({ source: { width, height } }) => {
           setFailed(false);
+          setLoaded(true);
           if (!(width > 0 && height > 0)) return;
           setUpright(width < height);
           onNaturalSize?.(width / height);
@@ -115,6 +120,5 @@ function Video({ url, isActive }: { url: string; isActive: boolean }) {
 
 const styles = StyleSheet.create({
   faded: { opacity: 0.55 },
-  // Not a dark layer above it, which would also cover the viewer's background while the picture loads.
-  darker: { opacity: 0.62 },
+  darker: { backgroundColor: 'rgba(0,0,0,0.38)' },
 });

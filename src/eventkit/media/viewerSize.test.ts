@@ -21,6 +21,7 @@ test.each([
 
 test.each([
   ['a phone', 390, 366, 3 / 4, 'column'],
+  ['a phone, above an update', 390, 274, 3 / 4, 'column'],
   ['a low card', 326, 124, 3 / 4, 'row'],
   ['a square poster on a card', 326, 295, 1, 'below'],
   ['a poster that lies', 390, 366, 16 / 9, 'row'],

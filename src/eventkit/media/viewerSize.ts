@@ -11,6 +11,7 @@ export function pageAt(position: number, current: number, count: number) {
 /** What the picture's buttons take: one of them, two side by side, and a strip of their own. */
 const ONE = 46;
 const TWO = 92;
+const TWO_WITH_COUNT = 120;
 const ENOUGH_FOR_TWO = 190;
 export const FOOT = 44;
 
@@ -21,6 +22,7 @@ export const FOOT = 44;
 export function buttonsAt(width: number, height: number, shape: number): 'row' | 'column' | 'below' {
   const beside = (width - height * shape) / 2;
   const below = (height - width / shape) / 2;
-  if (beside >= TWO || below >= FOOT) return 'row';
-  return beside >= ONE && height >= ENOUGH_FOR_TWO ? 'column' : 'below';
+  if (beside >= TWO_WITH_COUNT || below >= FOOT) return 'row';
+  if (beside >= ONE && height >= ENOUGH_FOR_TWO) return 'column';
+  return beside >= TWO ? 'row' : 'below';
 }
