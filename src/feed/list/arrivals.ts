@@ -9,9 +9,11 @@ export function createArrivals() {
     recent = recent.filter(({ event }) => event.id !== id);
   };
   return {
+    /** The realtime update about one's own event may come before or after the form reports it. */
     add(event: Event, isOwn: boolean) {
+      const wasOwn = recent.some((arrival) => arrival.isOwn && arrival.event.id === event.id);
       remove(event.id);
-      recent = [{ event, at: Date.now(), isOwn }, ...recent];
+      recent = [{ event, at: Date.now(), isOwn: isOwn || wasOwn }, ...recent];
     },
     remove,
     /** What belongs to a page: one's own for two minutes, whatever it says, and what others posted since. */

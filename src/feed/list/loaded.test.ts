@@ -9,6 +9,7 @@ import {
   withNextPage,
   withoutOver,
   withPlace,
+  withPosted,
 } from './loaded';
 
 const event = (id: string) => ({ id, event_date: `2999-01-0${id}`, event_time: '20:00' }) as Event;
@@ -81,6 +82,23 @@ test('a page lacks what was posted after it was asked for, and for two minutes w
   jest.advanceTimersByTime(121_000);
   expect(missing(0)).toEqual(['', '']);
   jest.useRealTimers();
+});
+
+test('an own event stands in front, whether its realtime update comes before or after the form reports it', () => {
+  const list = withFirstPage(openingList('me'), page('12', false), asked('upcoming'), nobody);
+  for (const order of [
+    [true, false],
+    [false, true],
+  ]) {
+    const arrivals = createArrivals();
+    let shown = list;
+    for (const isOwn of order) {
+      arrivals.add(event('3'), isOwn);
+      shown = withPosted(shown, event('3'), isOwn);
+    }
+    expect(ids(shown)).toBe('312');
+    expect(ids({ events: arrivals.missingIn([], 0).own })).toBe('3');
+  }
 });
 
 test('after a night without signal the parties of last night are gone, unless nothing else is known', () => {

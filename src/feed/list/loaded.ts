@@ -122,7 +122,7 @@ export function withPosted(before: Loaded, event: Event, isOwn: boolean): Loaded
     late: [...late, event.id],
     events: isByTime
       ? insertByTime(before, events, event)
-      : insertPosted(events, event, undefined, new Date()),
+      : insertPosted(isOwn ? without(before, event.id).events : events, event, undefined, new Date()),
   };
 }
 
