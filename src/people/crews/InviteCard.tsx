@@ -56,25 +56,27 @@ export function InviteCard({ invite, onAnswered }: { invite: CrewInvite; onAnswe
           {inviter?.username ? `@${inviter.username}` : 'someone'} invited you
         </Text>
       </View>
-      <PressableScale
-        accessibilityLabel={`Join ${crew.name}`}
-        accessibilityState={{ disabled: isBusy, busy: isBusy }}
-        disabled={isBusy}
-        hitSlop={2}
-        onPress={() => void answer(true)}
-        style={[styles.join, { backgroundColor: look.color, opacity: isBusy ? 0.6 : 1 }]}
-      >
-        <Text variant="label" color={on(look.color)} style={styles.heavy}>
-          Join
-        </Text>
-      </PressableScale>
-      <IconButton
-        icon="x"
-        label={`Decline ${crew.name}`}
-        size={40}
-        disabled={isBusy}
-        onPress={() => void answer(false)}
-      />
+      <View style={styles.buttons}>
+        <PressableScale
+          accessibilityLabel={`Join ${crew.name}`}
+          accessibilityState={{ disabled: isBusy, busy: isBusy }}
+          disabled={isBusy}
+          hitSlop={2}
+          onPress={() => void answer(true)}
+          style={[styles.join, { backgroundColor: look.color, opacity: isBusy ? 0.6 : 1 }]}
+        >
+          <Text variant="label" color={on(look.color)} style={styles.heavy}>
+            Join
+          </Text>
+        </PressableScale>
+        <IconButton
+          icon="x"
+          label={`Decline ${crew.name}`}
+          size={40}
+          disabled={isBusy}
+          onPress={() => void answer(false)}
+        />
+      </View>
     </View>
   );
 }
@@ -92,9 +94,10 @@ const styles = StyleSheet.create({
     borderRadius: RADIUS.glass,
     borderWidth: 1,
   },
-  text: { flex: 1, minWidth: 64, gap: 2 },
-  // Puts the buttons below.
+  // With less room the buttons go below.
+  text: { flex: 1, minWidth: 150, gap: 2 },
   large: { minWidth: 200 },
+  buttons: { flexDirection: 'row', alignItems: 'center', gap: ROW_GAP },
   title: { flexDirection: 'row', alignItems: 'center', gap: 4 },
   name: { flexShrink: 1 },
   join: { minHeight: 40, borderRadius: 20, paddingHorizontal: GUTTER, justifyContent: 'center' },
