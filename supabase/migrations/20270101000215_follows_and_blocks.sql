@@ -71,10 +71,10 @@ create trigger t50_guard_time before insert on follows for each row when (app.is
 create function app.lock_user_pair() returns trigger
 language plpgsql security definer set search_path = '' as $$
 declare
-  one text := to_jsonb(new) ->> tg_argv[0];
-  other text := to_jsonb(new) ->> tg_argv[1];
+  user_a text := to_jsonb(new) ->> tg_argv[0];
+  user_b text := to_jsonb(new) ->> tg_argv[1];
 begin
-  perform pg_advisory_xact_lock(hashtextextended('tie of ' || least(one, other) || greatest(one, other), 0));
+  perform pg_advisory_xact_lock(hashtextextended('tie of ' || least(user_a, user_b) || greatest(user_a, user_b), 0));
   return new;
 end $$;
 create trigger t20_lock_user_pair before insert on follows for each row execute function app.lock_user_pair('follower_id', 'following_id');

@@ -217,8 +217,9 @@ begin
   end if;
   -- Locks, so that posts sent at the same time are counted.
   perform pg_advisory_xact_lock(hashtextextended(concat('newcomers ', p_kind, p_event.id), 0));
-  select coalesce(greatest(sum(least(one.fresh, (one.others + max_posts + 1) / 2)), max(one.fresh) filter (where one.id = auth.uid())), 0),
-    coalesce(max(one.others), 0)
+  select coalesce(greatest(sum(least(author_posts.fresh, (author_posts.others + max_posts + 1) / 2)),
+    max(author_posts.fresh) filter (where author_posts.id = auth.uid())), 0),
+    coalesce(max(author_posts.others), 0)
   into by_newcomers, by_others
   from (
     select p.id, count(*) filter (where is_new) as fresh, (sum(count(*) filter (where not is_new)) over ())::integer as others
@@ -228,7 +229,7 @@ begin
     cross join lateral (select p.created_at > app.newcomers_since() and c.id is null as is_new) writer
     where w.kind = p_kind and w.created_at > now() - interval '1 hour' and w.id <> p_id
       and (w.event_id = p_event.id or p_event.id is null and w.event_id is null)
-    group by p.id) one;
+    group by p.id) author_posts;
   if by_newcomers >= by_others + max_posts then
     raise exception 'permission denied: too many new members post here just now, go on in a while' using errcode = '42501';
   end if;

@@ -128,8 +128,8 @@ begin
   end if;
   update public.events e set status = p_status, updated_at = now() where e.id = any (ending);
   -- Link the previous night to the next one that takes place.
-  update public.events e set next_event_id = off.next_event_id from public.events off
-  where p_only_this_date and off.id = p_event_id and off.next_event_id is not null and e.next_event_id = off.id;
+  update public.events e set next_event_id = ended.next_event_id from public.events ended
+  where p_only_this_date and ended.id = p_event_id and ended.next_event_id is not null and e.next_event_id = ended.id;
   return true;
 end $$;
 

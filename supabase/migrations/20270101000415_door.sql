@@ -143,7 +143,7 @@ language sql stable security definer set search_path = '' as $$
   select (select count(*) from app.anonymous_departures u where u.event_id = p_event_id) + count(*)
   from (
     -- `union all` and `group by`: joining both tables took seconds with thousands of rows.
-    select one.user_id, bool_or(one.touched_down) as touched_down
+    select attendee.user_id, bool_or(attendee.touched_down) as touched_down
     from (
       select c.user_id, true as touched_down from public.live_checkins c where c.event_id = p_event_id
       union all
@@ -152,8 +152,8 @@ language sql stable security definer set search_path = '' as $$
       select r.user_id, false from public.event_roles r
       join public.event_rsvps g on g.event_id = r.event_id and g.user_id = r.user_id and g.status = 'going'
       where r.event_id = p_event_id and r.role in ('co_host', 'moderator', 'scanner')
-        and exists (select from public.event_checkins a where a.event_id = p_event_id)) one
-    group by one.user_id) person
+        and exists (select from public.event_checkins a where a.event_id = p_event_id)) attendee
+    group by attendee.user_id) person
   -- Calculate aliases only if somebody has left.
   where person.touched_down or not exists (select from app.anonymous_departures u where u.event_id = p_event_id)
     or app.derive_pseudonym((select s.value from app.secrets s where s.name = 'pseudonyms'), person.user_id, 'left ' || p_event_id)
@@ -376,8 +376,8 @@ begin
       from public.event_rsvps a
       -- `offset 0`: look up profiles per guest instead of scanning the table.
       cross join lateral (
-        select coalesce(app.ghost_alias(app.guest_alias(one, p_event_id, is_on, blockers)), one.username) as name
-        from public.profiles one where one.id = a.user_id offset 0) p
+        select coalesce(app.ghost_alias(app.guest_alias(profile, p_event_id, is_on, blockers)), profile.username) as name
+        from public.profiles profile where profile.id = a.user_id offset 0) p
       where a.event_id = p_event_id
         and (app.matches_username(p.name, typed) or app.ticket_reference(a.id) = typed))
     select array_agg(h.id) into found from hits h where h.is_reference = (select bool_or(best.is_reference) from hits best);
@@ -466,9 +466,10 @@ begin
     case when p.alias is null and p.is_open then p.city end, case when p.alias is null then p.display_name end
   from public.event_rsvps a
   cross join lateral (
-    select one.username, one.display_name, one.avatar_url, one.city, app.guest_alias(one, p_event_id, is_on, blockers) as alias,
-      app.is_publicly_named(one.identity_mode, null, one.is_beacon_active, one.beacon_expires_at) as is_open
-    from public.profiles one where one.id = a.user_id offset 0) p
+    select profile.username, profile.display_name, profile.avatar_url, profile.city,
+      app.guest_alias(profile, p_event_id, is_on, blockers) as alias,
+      app.is_publicly_named(profile.identity_mode, null, profile.is_beacon_active, profile.beacon_expires_at) as is_open
+    from public.profiles profile where profile.id = a.user_id offset 0) p
   left join public.event_checkins c on c.event_id = a.event_id and c.user_id = a.user_id
   where a.event_id = p_event_id
     and (p_status is null or a.status = p_status or p_status = 'going' and c.checked_in_at >= today)

@@ -92,7 +92,8 @@ language sql stable set search_path = '' as $$
     order by c.checked_in_at desc offset 0) c
   -- `offset 0`: look up profiles one by one instead of scanning the table.
   cross join lateral (
-    select one.id, one.username, one.avatar_url from public.profiles one where one.id = c.user_id and app.can_see_name(c.user_id) offset 0) p
+    select profile.id, profile.username, profile.avatar_url from public.profiles profile where profile.id = c.user_id
+      and app.can_see_name(c.user_id) offset 0) p
   order by c.checked_in_at desc
   limit 3
 $$;
@@ -147,7 +148,7 @@ declare
     select a.created_at
     from (
       select * from public.event_rsvps r where r.event_id = p_event_id and r.status = 'going' order by r.created_at offset 0) a
-    cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
+    cross join lateral (select * from public.profiles profile where profile.id = a.user_id offset 0) p
     where case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
       else app.is_attendee_named(p, a.identity_mode, blocked, shows_names) end
     order by a.created_at offset greatest(max_rows - 1, 0) limit 1);
@@ -164,7 +165,7 @@ begin
       'is_beacon_active', shown.named and p.is_beacon_active)
   from public.event_rsvps a
   -- `offset 0`: look up profiles one by one, and calculate once how they are shown.
-  cross join lateral (select * from public.profiles one where one.id = a.user_id offset 0) p
+  cross join lateral (select * from public.profiles profile where profile.id = a.user_id offset 0) p
   cross join lateral (select case when is_team then p.id <> all (blockers) and app.is_guest_named(p, is_on)
     else app.is_attendee_named(p, a.identity_mode, blocked, shows_names) end as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, p_event_id::text) as id where not shown.named offset 0) alias on true
@@ -199,7 +200,7 @@ declare
       where t.event_id = p_event_id and t.checked_in_at >= now() - interval '6 hours' and app.is_here(t.checked_in_at, t.expires_at)
         and (sees_all or t.user_id = any (friends))
       order by t.checked_in_at desc offset 0) c
-    cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
+    cross join lateral (select * from public.profiles profile where profile.id = c.user_id offset 0) p
     where app.is_attendee_named(p, c.identity_mode, blocked, shows_names)
     order by c.checked_in_at desc offset 499 limit 1);
 begin
@@ -219,7 +220,7 @@ begin
     shown.named and p.id = any (starred), shown.named and p.id = any (matches)
   from public.events e
   join public.live_checkins c on c.event_id = e.id
-  cross join lateral (select * from public.profiles one where one.id = c.user_id offset 0) p
+  cross join lateral (select * from public.profiles profile where profile.id = c.user_id offset 0) p
   cross join lateral (select app.is_attendee_named(p, c.identity_mode, blocked, shows_names) as named offset 0) shown
   left join lateral (select app.pseudonym(p.id, 'here ' || p_event_id) as id where not shown.named offset 0) alias on true
   where e.id = p_event_id and app.event_end(e) >= now() - interval '1 hour'

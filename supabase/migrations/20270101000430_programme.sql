@@ -319,8 +319,8 @@ declare
   was_told boolean;
 begin
   if act is null or exists (
-    select from public.event_guests other
-    where other.event_id = tag.event_id and other.id <> tag.id and (other.user_id = act or other.player_id = tag.player_id))
+    select from public.event_guests other_tag
+    where other_tag.event_id = tag.event_id and other_tag.id <> tag.id and (other_tag.user_id = act or other_tag.player_id = tag.player_id))
   then
     return tag;
   end if;

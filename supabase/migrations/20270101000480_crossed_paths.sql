@@ -105,15 +105,15 @@ declare
   friends constant uuid[] := app.readable_friend_ids();
 begin
   return query
-  select other.user_id, count(*)::integer, max(greatest(mine.checked_in_at, other.checked_in_at)), array_agg(other.event_id)
+  select others.user_id, count(*)::integer, max(greatest(mine.checked_in_at, others.checked_in_at)), array_agg(others.event_id)
   from (select c.event_id, c.checked_in_at, c.is_located from public.live_checkins c where c.user_id = p_user
         order by c.checked_in_at desc limit 100) mine
-  join public.live_checkins other on other.event_id = mine.event_id
-  where other.user_id <> p_user and (p_other is null or other.user_id = p_other)
-    and (mine.is_located or other.user_id = any (friends))
-    and (coalesce(other.identity_mode, 'public') = 'public'
-      or app.can_see_location(other.user_id, other.identity_mode))
-  group by other.user_id;
+  join public.live_checkins others on others.event_id = mine.event_id
+  where others.user_id <> p_user and (p_other is null or others.user_id = p_other)
+    and (mine.is_located or others.user_id = any (friends))
+    and (coalesce(others.identity_mode, 'public') = 'public'
+      or app.can_see_location(others.user_id, others.identity_mode))
+  group by others.user_id;
 end $$;
 
 create function count_path_crossings(p_user_a uuid, p_user_b uuid) returns integer

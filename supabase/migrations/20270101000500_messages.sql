@@ -358,7 +358,7 @@ begin
       'is_online', p.is_online and tells, 'last_seen', case when tells then p.last_seen end),
     p.id = any (waiting)
   from app.chat_partners(me) partners (id)
-  cross join lateral (select * from public.profiles one where one.id = partners.id and one.deleted_at is null offset 0) p
+  cross join lateral (select * from public.profiles profile where profile.id = partners.id and profile.deleted_at is null offset 0) p
   left join public.user_blocks theirs on theirs.blocker_id = p.id and theirs.blocked_id = me
   cross join lateral (select coalesce(
     theirs.known_as, app.chat_display_name(me, p)) as name) shown

@@ -50,18 +50,20 @@ begin
     when 'lift_doubt' then return query
       select side.id, null::uuid, e.id, 'Is your lift still on? 🚗',
         case when e.deleted_at is null
-          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other.username, shown.title)
-          else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.', other.username) end,
+          then format('@%s is no longer going to "%s". Ask them whether your lift still stands.', other_side.username, shown.title)
+          else format('@%s shares a lift with you, and the page of that Yolv is gone. Message them to find each other.',
+          other_side.username) end,
         jsonb_build_object('event_id', e.id)
-          || case when e.deleted_at is null then '{}' else jsonb_build_object('rides_with', other.id) end
+          || case when e.deleted_at is null then '{}' else jsonb_build_object('rides_with', other_side.id) end
       from public.event_carpool_requests r
       join public.event_carpools c on c.id = r.carpool_id
       join public.events e on e.id = c.event_id and (e.deleted_at is not null or e.status <> 'cancelled')
       join public.profiles side on side.id in (r.rider_id, c.driver_id) and side.deleted_at is null
-      join public.profiles other on other.id in (r.rider_id, c.driver_id) and other.id <> side.id and other.deleted_at is null
+      join public.profiles other_side on other_side.id in (r.rider_id, c.driver_id) and other_side.id <> side.id
+        and other_side.deleted_at is null
       cross join lateral (select app.text_unless_suspended(e, side.id, e.title, 'an event') as title) shown
       where r.id = p_subject and r.status = 'accepted' and side.id = any (p_recipient_ids) and p_sender is null
-        and not app.is_blocked(side.id, other.id)
+        and not app.is_blocked(side.id, other_side.id)
         and case when e.deleted_at is null then (app.event_end(e) > now()) is not false
           else app.event_start(e) < now() + interval '2 hours' and app.is_seat_expected(r, e) end;
 
@@ -116,13 +118,13 @@ begin
       select side.id, null::uuid, null::uuid, 'A booking is disputed',
         concat_ws(' · ', b.service_type, app.format_rand(b.amount_cents / 100.0), case
           when d.raised_by is not null then null
-          when other.deleted_at is not null then 'Your client has left the app'
+          when other_side.deleted_at is not null then 'Your client has left the app'
           when app.is_child(side.id) then 'Services are for people of 18 and over'
           when side.id = b.client_id then 'Who you booked can''t do it. If it isn''t done yet, look for somebody else'
           else 'If it isn''t done yet, don''t go there' end, 'Support decides'), null::jsonb
       from public.service_bookings b join public.disputes d on d.booking_id = b.id
       join public.profiles side on side.id in (b.client_id, b.provider_id) and side.deleted_at is null
-      join public.profiles other on other.id in (b.client_id, b.provider_id) and other.id <> side.id
+      join public.profiles other_side on other_side.id in (b.client_id, b.provider_id) and other_side.id <> side.id
       where b.id = p_subject and side.id is distinct from d.raised_by and p_sender is null;
     when 'settled' then return query
       select side.id, null::uuid, null::uuid,
@@ -161,14 +163,14 @@ begin
       select side.id, null::uuid, null::uuid,
         case side.id when g.user_id then 'About your gig' else 'About the gig you took' end,
         concat_ws(' · ', app.text_unless_blocked(g.user_id, side.id, g.title, 'A gig'), app.format_rand(g.pay_rands), case
-          when other.deleted_at is null and app.is_child(side.id) then 'Gigs are for people of 18 and over. If it isn''t done yet, it is off'
-          when side.id = g.user_id then format('Who took it %s. If it isn''t done yet, it needs somebody else', other.why)
-          else format('Who posted it %s. If it isn''t done yet, it is off', other.why) end), null::jsonb
+          when other_side.deleted_at is null and app.is_child(side.id) then 'Gigs are for people of 18 and over. If it isn''t done yet, it is off'
+          when side.id = g.user_id then format('Who took it %s. If it isn''t done yet, it needs somebody else', other_side.why)
+          else format('Who posted it %s. If it isn''t done yet, it is off', other_side.why) end), null::jsonb
       from public.gig_acceptances a join public.gig_posts g on g.id = a.gig_id
       join public.profiles side on side.id in (g.user_id, a.worker_id) and side.deleted_at is null
       cross join lateral (
         select p.deleted_at, case when p.deleted_at is null then 'can''t keep to it' else 'has left the app' end as why
-        from public.profiles p where p.id in (g.user_id, a.worker_id) and p.id <> side.id) other
+        from public.profiles p where p.id in (g.user_id, a.worker_id) and p.id <> side.id) other_side
       where a.id = p_subject and p_sender is null;
 
     -- After a block between the two sides, or when a gig was taken down. It is unknown whether the job was done.

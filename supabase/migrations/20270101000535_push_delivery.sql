@@ -47,8 +47,8 @@ begin
       from public.notifications n
       -- `offset 0`: look up tokens one by one. The planner would otherwise read all users with a phone for each notification.
       cross join lateral (
-        select one.push_token, app.calculate_age(one.birth_date, one.age, one.birth_year) as years
-        from public.profiles one where one.id = n.recipient_id offset 0) p
+        select profile.push_token, app.calculate_age(profile.birth_date, profile.age, profile.birth_year) as years
+        from public.profiles profile where profile.id = n.recipient_id offset 0) p
       where n.pushed_at is null and (not n.is_silent or n.type = any (app.event_status_notification_types()))
         and n.created_at > now() - interval '1 hour' and p.push_token is not null
         and not (n.type = 'message' and n.read and n.body = '')

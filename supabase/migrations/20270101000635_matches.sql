@@ -378,7 +378,7 @@ begin
   if cardinality(sides) = 2 and app.is_sport((select e.category from public.events e where e.id = p_event_id)) then
     select * into match from public.sport_matches m
     where m.event_id = p_event_id
-      and not exists (select from public.sport_matches other where other.event_id = p_event_id and other.id <> m.id);
+      and not exists (select from public.sport_matches other_match where other_match.event_id = p_event_id and other_match.id <> m.id);
     card := case when (match.home_team_id, match.away_team_id) = ((sides[2] ->> 'id')::uuid, (sides[1] ->> 'id')::uuid)
       then jsonb_build_object('home', sides[2], 'away', sides[1])
       else jsonb_build_object('home', sides[1], 'away', sides[2]) end;

@@ -237,7 +237,7 @@ begin
       where o.available and o.is_complete and not o.withheld and (p_tab is null or coalesce(o.tab, p_tab) = p_tab)
         and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
       order by o.created_at desc, o.id desc offset 0) n
-    cross join lateral (select * from app.visible_providers one where one.id = n.user_id offset 0) t
+    cross join lateral (select * from app.visible_providers provider where provider.id = n.user_id offset 0) t
     cross join lateral (select app.grid_distance(t.lat, t.lon, viewer_position.lat, viewer_position.lon) as km) away
     where (away.km <= greatest(p_radius_km, 5)) is not false
     order by n.created_at desc, n.id desc
@@ -277,8 +277,8 @@ begin
         and (p_before is null or (o.created_at, o.id) < (p_before, p_before_id)) and o.user_id <> all (blocked)
       order by o.created_at desc, o.id desc offset 0) g
     cross join lateral (
-      select one.username, one.avatar_url, one.social_integrity_score, one.lat, one.lon from public.profiles one
-      where one.id = g.user_id and (one.id = me or exists (select from app.visible_providers t where t.id = one.id)) offset 0) p
+      select profile.username, profile.avatar_url, profile.social_integrity_score, profile.lat, profile.lon from public.profiles profile
+      where profile.id = g.user_id and (profile.id = me or exists (select from app.visible_providers t where t.id = profile.id)) offset 0) p
     cross join lateral (
       select case when g.user_id is distinct from me then app.grid_distance(p.lat, p.lon, viewer_position.lat,
         viewer_position.lon) end as km) away
