@@ -7,6 +7,7 @@ const FLICKS = 200;
 const FIRST = 20;
 /** Somebody looks at each for a moment. */
 const LOOK_MS = 250;
+const PATIENCE_MS = 60_000;
 
 /** As many clips as somebody sees in an evening. */
 export const MORE_REELS = `
@@ -35,7 +36,8 @@ export async function reelFigures(page: Page) {
   });
   const devtools = await page.context().newCDPSession(page);
   const watch = (event: string) =>
-    page.evaluate(`window.moved = new Promise((done) => addEventListener('${event}', () => {
+    page.evaluate(`window.moved = new Promise((done, fail) => addEventListener('${event}', () => {
+      setTimeout(() => fail(new Error('No other reel played')), ${PATIENCE_MS});
       const from = performance.now();
       const was = ${PLAYING};
       const look = () => {
