@@ -19,7 +19,7 @@ export function EndedRow({ page: { event, isCancelled } }: OfPage) {
   return (
     <FactRow
       icon="calendar"
-      title={wrapsByDay(title)}
+      title={title.replace(when, wrapsByDay(when))}
       label={`${title}, ${where}`}
       onPress={find ? () => void findPlace(find) : undefined}
     >
